@@ -80,7 +80,10 @@ engine::Node* GameUtils::showHelp(engine::Node* parent, int gameType, int articl
     qel::QELReader* reader = qel::QELReader::of(dialog);
     parent->addChild(dialog, drawOrder, name);
     windows::ofPlayer(dialog);
-    dialog->setPosition(qel::QELVisibleRect::center() - engine::Vec2(dialog->contentSize()) * 0.5f);
+    // The middle of a layout without a size is unknown: it hangs at the upper left.
+    const engine::Size size = dialog->contentSize();
+    dialog->setPosition(size.width > 0 && size.height > 0 ? qel::QELVisibleRect::center() - engine::Vec2(size) * 0.5f
+                                                          : qel::QELVisibleRect::leftTop() + engine::Vec2(87, -470));
     if (auto* title = reader->find<engine::Label>("desc")) {
         const std::string& name = director->getResource("poker", game.rulesTitle);
         title->setText(name.empty() ? MainUtil::getGameNameCNByType(gameType) : name);

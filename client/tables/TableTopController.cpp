@@ -25,22 +25,24 @@ const std::map<int, const char*> levelDigits{
 
 } // namespace
 
-void TableTopController::build(tables::Place place) {
-    if (!row_.empty()) return; // another scene has only covered the table
+bool TableTopController::build(tables::Place place) {
+    if (!row_.empty()) return false;
     place_ = std::move(place);
     for (const char* name :
          {"optionBtn", "chatTextBtn", "chatAnimBtn", "robotBtn", "countBtn", "voiceCallBtn", "rankBtn"})
         row_.emplace_back(button(name));
-    addPanel("chatTextBtn", "chattext", "chatTextNode");
-    addPanel("chatAnimBtn", "chatanim", "chatAnimNode");
+    addPanel("chatTextBtn", "chattext", "chatTextNode", true);
+    addPanel("chatAnimBtn", "chatanim", "chatAnimNode", true);
     buildCounter();
     offerRanking();
     offerVoice();
-    reader->setNodeVisiable("noticeNode", false);
+    for (const char* part : {"noticeNode", "chatBtn"})
+        reader->setNodeVisiable(part, false);
     if (auto* clock = reader->find<Label>("clockLabel"))
         clock->schedule(
             "clock", [this](float) { everySecond(); }, 1);
     showClock();
+    return true;
 }
 
 void TableTopController::onEnter() {
@@ -148,8 +150,8 @@ void TableTopController::layOutRow() {
 
 // --- The chat panels
 
-void TableTopController::addPanel(const char* name, const char* part, const char* place) {
-    panels_.push_back({button(name), game_.layout(part), reader->find(place), nullptr});
+void TableTopController::addPanel(const char* name, const char* part, const char* place, bool isForChat) {
+    panels_.push_back({button(name), game_.layout(part), reader->find(place), isForChat, nullptr});
     reader->addClickEventListener(name, [this, index = panels_.size() - 1] { togglePanel(index); });
 }
 
@@ -165,6 +167,7 @@ void TableTopController::togglePanel(std::size_t index) {
 
 void TableTopController::hideChat() {
     for (const Panel& panel : panels_) {
+        if (!panel.isForChat) continue;
         if (panel.button) panel.button->setVisible(false);
         if (panel.root) panel.root->removeFromParent();
     }

@@ -47,10 +47,12 @@ protected:
     explicit TableTopController(const TableGame& game)
         : game_(game) {}
 
-    void build(tables::Place place);
+    // False when it stands already, as another scene has only covered the table.
+    bool build(tables::Place place);
     void setTitle(int gameType, int level);
     // A button that opens the layout at the place of the named node, or where the layout stands by itself.
-    void addPanel(const char* button, const char* part, const char* place);
+    // One for the chat goes with its button when the round ends.
+    void addPanel(const char* button, const char* part, const char* place, bool isForChat);
     virtual void everySecond() { showClock(); }
     virtual bool isInRound() const = 0;
     // Whether he means it, as the round goes on without him.
@@ -67,6 +69,7 @@ private:
         engine::Weak<engine::Button> button;
         std::string layout;
         engine::Weak<engine::Node> place;
+        bool isForChat = false;
         engine::Weak<engine::Node> root; // while it is open
     };
 

@@ -14,13 +14,17 @@ constexpr unsigned RowsOfAFrame = 4;
 void RowList::open(qel::QELController* screen, const char* list, std::string rowLayout, Direction direction) {
     screen_ = screen;
     rowLayout_ = std::move(rowLayout);
-    auto* view = screen->reader->find<engine::ListView>(list);
+    auto* view = screen->reader->find<engine::ScrollView>(list);
     list_ = view;
     if (!view) return;
     view->setDirection(direction);
     view->setBounceEnabled(true);
-    view->setGravity(engine::ListView::Gravity::CenterVertical);
-    view->removeAllItems();
+    if (auto* items = this->view())
+        items->setGravity(engine::ListView::Gravity::CenterVertical);
+    else
+        view->setKind(direction == Direction::Vertical ? engine::Layout::Kind::Vertical
+                                                       : engine::Layout::Kind::Horizontal);
+    view->removeAllChildren();
 }
 
 void RowList::load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
@@ -55,7 +59,7 @@ std::shared_ptr<const rapidjson::Document> RowList::copy(std::span<const rapidjs
 void RowList::begin(std::size_t count, Fill fill) {
     if (!list_) return;
     const engine::Vec2 before = std::exchange(isOther_, false) ? engine::Vec2() : wayIn();
-    list_->removeAllItems();
+    list_->removeAllChildren();
     fill_ = std::move(fill);
     next_ = 0;
     count_ = unsigned(count);
@@ -68,7 +72,7 @@ void RowList::begin(std::size_t count, Fill fill) {
     layOut();
     const engine::Vec2 way = before - wayIn();
     list_->setInnerPosition(list_->innerPosition() + engine::Vec2(-way.x, way.y));
-    if (saysNothingHere) WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
+    if (saysNothingHere) WaitingController::showDataNone(screen_->owner(), NothingHereDelay, rows().empty());
     if (!isMore) return list_->unschedule("rows");
     list_->schedule("rows", [this](float) {
         bool isMore = true;
@@ -84,14 +88,19 @@ engine::Vec2 RowList::wayIn() const {
     return {-inner.x, inner.y + list_->innerSize().height - list_->contentSize().height};
 }
 
+std::vector<engine::Ref<engine::Node>> RowList::rows() const {
+    if (!list_) return {};
+    return list_->innerContainer()->children();
+}
+
 void RowList::reveal(std::size_t place) {
     if (!list_) return;
     while (next_ <= place && addRow()) {
     }
     layOut();
-    const engine::Node* row = list_->item(place);
-    if (!row) return;
-    const engine::Rect box = row->boundingBox();
+    const auto all = rows();
+    if (place >= all.size()) return;
+    const engine::Rect box = all[place]->boundingBox();
     const float below = box.y + list_->innerPosition().y;
     const float height = list_->contentSize().height;
     if (below < 0 || below + box.height > height)
@@ -106,7 +115,7 @@ bool RowList::addRow() {
     fill_(row, next_++);
     const engine::Size size = item->contentSize();
     length_ = int(float(length_) + (list_->direction() == Direction::Vertical ? size.height : size.width));
-    list_->pushBackItem(item);
+    list_->addChild(item);
     return true;
 }
 
@@ -117,6 +126,7 @@ void RowList::layOut() {
         list_->setInnerSize({float(int(size.width)), float(length_)});
     else
         list_->setInnerSize({float(length_), float(int(size.height))});
+    if (!view()) list_->layOut(); // its rows hang from the upper edge, which has moved
 }
 
 } // namespace ui

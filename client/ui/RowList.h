@@ -45,7 +45,8 @@ class RowList {
 public:
     using Direction = engine::ScrollView::Direction;
 
-    // Empties the screen's list of that name. Without such a list nothing of what follows does anything but ask.
+    // Empties the screen's list of that name, which may also be a plain scroll view. Without such a list nothing of
+    // what follows does anything but ask.
     void open(qel::QELController* screen, const char* list, std::string rowLayout,
               Direction direction = Direction::Vertical);
 
@@ -76,7 +77,9 @@ public:
     // Scrolls a column to a row that is out of sight, also to one that was still to come.
     void reveal(std::size_t place);
 
-    engine::ListView* view() const { return list_.get(); }
+    std::vector<engine::Ref<engine::Node>> rows() const; // that are there by now
+    // Null for a plain scroll view.
+    engine::ListView* view() const { return engine::as<engine::ListView>(list_.get()); }
 
     bool saysNothingHere = true; // over the screen, while the list is empty
 
@@ -94,7 +97,7 @@ private:
     engine::Vec2 wayIn() const; // from the upper left corner of all rows to that of the view
 
     qel::QELController* screen_ = nullptr;
-    engine::Weak<engine::ListView> list_;
+    engine::Weak<engine::ScrollView> list_;
     std::string rowLayout_;
     Fill fill_;
     std::function<std::string(unsigned place)> layoutOf_;

@@ -80,7 +80,7 @@ void RoomCreateController::onEnter() {
     Zone* const* zone = owner()->userData<Zone*>();
     gameType = zone && *zone ? (*zone)->gameType : NoType;
     types_.open(this, "gameList", "layout/roomcreategame_item.qel");
-    if (types_.view()) types_.view()->setScrollBarEnabled(false);
+    if (auto* games = reader->find<engine::ScrollView>("gameList")) games->setScrollBarEnabled(false);
     reader->setLabelString("descLabel", "");
     contentNode = reader->find("contentNode");
     scrollView = reader->find<engine::ScrollView>("scrollView");

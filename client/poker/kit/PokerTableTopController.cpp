@@ -12,7 +12,7 @@ void PokerTableTopController::onEnter() {
     TableTopController::onEnter();
     if (!table_) return;
     const PokerTable* table = table_->table();
-    build({table->zone, table->tableId, table->matchId});
+    if (build({table->zone, table->tableId, table->matchId})) addPanel("langBtn", "language", "langNode", false);
 
     setRobotEnable(true);
     reader->addClickEventListener("robotBtn", [this] {

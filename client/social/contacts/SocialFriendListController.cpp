@@ -240,7 +240,7 @@ void SocialFriendListController::fillEntry(qel::QELReader* row, const Entry& ent
 
 // The button that cannot be pressed marks the chosen row.
 void SocialFriendListController::onEntryClick(const Entry& entry, engine::Widget* button) {
-    for (engine::Node* row : list_.view()->items())
+    for (engine::Node* row : list_.rows())
         enableButton(row, true);
     button->setEnabled(false);
     refreshDetail(entry);

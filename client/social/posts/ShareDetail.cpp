@@ -22,14 +22,16 @@ using ui::text;
 namespace {
 
 constexpr engine::Size AvatarSize{60, 60};
-constexpr float PictureGap = 10;
-constexpr float PictureRoom = 130;        // that the layout has for them
+constexpr engine::Size PictureSize{120, 130};
+constexpr float PictureStep = 140;        // from one to the next
+constexpr float TapSize = 150;            // at least
 constexpr float LineHeight = 33;          // of a text that needs no more room than the layout has
 constexpr float PostHeight = 300;         // and that of its text
 constexpr std::size_t LongestText = 3000; // bytes; the hall takes less
 
-// In one row. Five fit, which is as many as posts have.
-engine::Size pictureSize(std::size_t count) {
+// Where the layout has room for large ones. Five fit in a row, which is as many as posts have.
+constexpr float LargePictureGap = 10;
+engine::Size largePictureSize(std::size_t count) {
     if (count == 1) return {280, 172};
     return count <= 4 ? engine::Size{184, 160} : engine::Size{144, 125};
 }
@@ -144,16 +146,17 @@ void SocialShareListController::fillPost(qel::QELReader* row, const Entry& post)
     const float height = fillText(row->find<engine::Label>("content"), post->content);
     const float shift = std::max(0.f, height - LineHeight) + addActions(row, post->actions);
     const std::vector<std::string> pictures = StringUtil::splitString(post->pictures, ";");
-    const engine::Size size = pictureSize(pictures.size());
+    const bool areLarge = !row->getProperty("largePictures").empty();
+    const engine::Size size = areLarge ? largePictureSize(pictures.size()) : PictureSize;
+    const float step = areLarge ? size.width + LargePictureGap : PictureStep;
     const float up = pictures.empty() ? 140 : post->content.empty() ? 60 : 0;
-    const float more = pictures.empty() ? 0 : size.height - PictureRoom;
+    const float more = pictures.empty() ? 0 : size.height - PictureSize.height;
     moveBy(row->find("zanbg"), up - shift - more);
     if (engine::Node* place = row->find("shareimage")) {
         place->setVisible(false);
         const engine::Vec2 first = place->position() + engine::Vec2(0, up - shift - more);
         for (std::size_t i = 0; i < pictures.size(); ++i)
-            showImagePicker(place->parent(), pictures[i], first + engine::Vec2((size.width + PictureGap) * float(i), 0),
-                            size);
+            showImagePicker(place->parent(), pictures[i], first + engine::Vec2(step * float(i), 0), size);
     }
     resize(row, PostHeight + LineHeight + shift + more - up, PostHeight);
 }
@@ -193,12 +196,15 @@ void SocialShareListController::showImagePicker(engine::Node* parent, const std:
     auto* sprite = cell->find<engine::Sprite>("sprite");
     if (!root || !sprite) return;
     parent->addChild(root);
-    root->setPosition(position);
+    root->setPosition(position + engine::Vec2(size.width - PictureSize.width, size.height - PictureSize.height) / 2);
     sprite->setVisible(false);
     if (auto* shape = cell->find<engine::NineSliceSprite>("shape")) shape->setPreferredSize(size);
-    if (auto* button = cell->find("bt")) button->setContentSize(size);
-    for (const char* part : {"shape", "sprite", "bt"})
-        if (auto* node = cell->find(part)) node->setPosition(engine::Vec2(size) / 2);
+    if (auto* button = cell->find("bt")) {
+        button->setScale(1);
+        button->setContentSize({std::max(size.width, TapSize), std::max(size.height, TapSize)});
+        button->setAnchorPoint({0.5f, 0.5f});
+        button->setPosition(sprite->position());
+    }
     cell->addClickEventListener("bt", [this, picture] { showPreviewImageDialog(picture); });
     if (picture.starts_with("/upload")) showPostPicture(sprite, picture, size);
 }

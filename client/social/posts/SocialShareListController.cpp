@@ -54,6 +54,7 @@ void SocialShareListController::onEnter() {
     if (!words.empty()) targetShareId = StringUtil::stringToInt(words[0]);
     const int startRegionId = words.size() > 1 ? StringUtil::stringToInt(words[1]) : 0;
 
+    reader->setNodeVisiable("curSessionName", false);
     ui::RowList feed;
     feed.open(this, "shareslist", "layout/socialfriend_item.qel");
     shareList = feed.view();
