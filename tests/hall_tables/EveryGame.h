@@ -73,12 +73,12 @@ protected:
         server.visit([&](hall::Hall& hall) { account = *hall.accounts.byId(visitor.id); });
         return account;
     }
-    int openRoom(const Visitor& owner, bool hasHousePlayers = true) {
+    int openRoom(const Visitor& owner, bool hasHousePlayers = true, int rounds = 8) {
         int number = 0;
         server.visit([&](hall::Hall& hall) {
             number = *hall.rooms.open({.owner = owner.id,
                                        .zone = ofFriends.id,
-                                       .rounds = 8,
+                                       .rounds = rounds,
                                        .stake = 10,
                                        .fee = 300,
                                        .hasHousePlayers = hasHousePlayers});

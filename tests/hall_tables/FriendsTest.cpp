@@ -3,6 +3,8 @@
 
 #include <array>
 #include <climits>
+#include <optional>
+#include <random>
 
 using namespace hall_tables;
 using testing::Contains;
@@ -28,6 +30,25 @@ protected:
             [&](hall::Hall& hall) { hall.chats.playersThere = [id = visitor.id] { return std::vector{id}; }; });
     }
     double forWhoIsAway() const { return seats() == 2 ? 60 : 45; }
+    // He asks for one in the lobby. Then his program loads the table.
+    bool getsAPlace(const Visitor& visitor, int number) {
+        bool hasOne = false;
+        server.visit([&](hall::Hall& hall) { hasOne = hall::takePlace(hall, visitor.id, number, seats()); });
+        return hasOne;
+    }
+    bool hasAPlace(const Visitor& visitor, int number) {
+        bool hasOne = false;
+        server.visit([&](hall::Hall& hall) { hasOne = hall.rooms.isIn(visitor.id, number); });
+        return hasOne;
+    }
+    void leaveTheRoom(Visitor& visitor, int number) {
+        visitor.cut();
+        server.visit([&](hall::Hall& hall) { hall.rooms.leave(visitor.id, number); });
+    }
+    // The cards there are his. Else the house may keep his chair for him.
+    bool hasASeat(const Visitor& visitor) const {
+        return std::ranges::count(room->look(visitor.id).players, visitor.id, &hall::tables::Player::id) == 1;
+    }
 };
 
 // The house takes the free seats one after the other, and then cards are dealt.
@@ -103,9 +124,10 @@ TEST_P(Friends, CallWhoGoesToTheLobbyBackEachTime) {
     EXPECT_THAT(letters(gone), calls.Times(2)) << "he knows it, and stays there";
 }
 
-// Whoever else enters, leaves or is invited meanwhile.
+// Whoever else is invited meanwhile, or enters and leaves, be it once in five seconds or each second.
 TEST_P(Friends, WaitTwoMinutesAtMostForAllTogether) {
-    for (const bool invites : {false, true}) {
+    for (const int entersEvery : {0, 10, 2}) { // half seconds
+        const bool invites = entersEvery == 0;
         Visitor& owner = invite(ofFriends);
         Visitor& restless = invite(ofFriends);
         const int number = openRoom(owner);
@@ -118,12 +140,12 @@ TEST_P(Friends, WaitTwoMinutesAtMostForAllTogether) {
                 const std::string guest = hall::ChatName{"u", signUp()}.key();
                 server.visit([&](hall::Hall& hall) { hall.rooms.invite(owner.id, number, guest); });
             }
-            if (!invites && second % 10 == 8) restless.come(number);
-            if (!invites && second % 10 == 9) restless.cut();
+            if (!invites && second % entersEvery == entersEvery - 2) restless.come(number);
+            if (!invites && second % entersEvery == entersEvery - 1) restless.cut();
             ++second;
             return false;
         };
-        EXPECT_THAT(playUntil(isDealt), isAbout(120)) << invites;
+        EXPECT_THAT(playUntil(isDealt), isAbout(120)) << entersEvery;
     }
 }
 
@@ -134,21 +156,16 @@ TEST_P(Friends, TakeTurns) {
         Visitor& owner = *friends[0];
         Visitor* gone = friends.back();
         Visitor* next = &invite(ofFriends);
-        const auto getsAPlace = [&, room = number](const Visitor& visitor) {
-            bool hasOne = false;
-            server.visit([&](hall::Hall& hall) { hasOne = hall::takePlace(hall, visitor.id, room, seats()); });
-            return hasOne;
-        };
-        EXPECT_FALSE(getsAPlace(*next)) << "all are there";
+        EXPECT_FALSE(getsAPlace(*next, number)) << "all are there";
         for (int turn = 0; turn < 2; ++turn) {
             secondsToTheEnd(owner);
             gone->cut();
             pass(forWhoIsAway() - 5);
-            EXPECT_FALSE(getsAPlace(*next)) << "the others wait for him";
+            EXPECT_FALSE(getsAPlace(*next, number)) << "the others wait for him";
             EXPECT_FALSE(isRunning(owner));
             pass(15);
             EXPECT_EQ(isRunning(owner), hasHousePlayers);
-            EXPECT_TRUE(getsAPlace(*next));
+            EXPECT_TRUE(getsAPlace(*next, number));
             next->come(number);
             const int played = next->rounds();
             playUntil([&] { return next->rounds() > played; }, 300);
@@ -178,6 +195,180 @@ TEST_P(Friends, ReadWhoOfAGroupIsMissing) {
         pass(1);
         EXPECT_THAT(owner.notice, StartsWith(isLarge ? "在等朋友小明、群里的朋友入座" : "在等朋友小明入座"));
     }
+}
+
+// --- Who keeps his place in the room, and who gets it
+
+// The others have waited for ten minutes, or another friend has had his place since. His program needs a moment to load
+// the table.
+TEST_P(Friends, GetBackThePlaceThatTheyHaveLost) {
+    for (const bool wasReplaced : {false, true}) {
+        const auto [friends, number] = meet(false);
+        Visitor& owner = *friends[0];
+        Visitor& gone = *friends.back();
+        secondsToTheEnd(owner);
+        gone.cut();
+        if (wasReplaced) {
+            pass(forWhoIsAway() + 10);
+            Visitor& next = invite(ofFriends);
+            ASSERT_TRUE(getsAPlace(next, number));
+            next.come(number);
+            secondsToTheEnd(owner);
+            next.cut();
+        }
+        pass(615);
+        EXPECT_FALSE(hasAPlace(gone, number)) << wasReplaced;
+        EXPECT_TRUE(getsAPlace(gone, number)) << wasReplaced;
+        pass(3);
+        gone.come(number);
+        secondsToCards(owner);
+        EXPECT_TRUE(isRunning(gone)) << wasReplaced;
+        EXPECT_EQ(gone.farewell, "");
+    }
+}
+
+// Else his guests take all seats, and he pays for a room in which others play.
+TEST_P(Friends, KeepThePlaceOfAnOwnerWhoHasNotComeYet) {
+    Visitor& owner = invite(ofFriends);
+    const int number = openRoom(owner);
+    pass(30);
+    for (int guest = 1; guest <= seats(); ++guest) {
+        Visitor& visitor = invite(ofFriends);
+        EXPECT_EQ(getsAPlace(visitor, number), guest < seats());
+        if (guest < seats()) visitor.come(number);
+    }
+    EXPECT_TRUE(hasAPlace(owner, number));
+}
+
+// However long he reads, the others know that he is there.
+TEST_P(Friends, KeepThePlaceOfWhoReads) {
+    for (const bool hasHousePlayers : {true, false}) {
+        const auto [friends, number] = meet(hasHousePlayers);
+        Visitor& reader = *friends.back();
+        secondsToCards(reader);
+        reader.wantsMore = false;
+        secondsToTheEnd(reader);
+        const Visitor& next = invite(ofFriends);
+        for (int times = 0; times < 10; ++times) {
+            pass(10);
+            EXPECT_FALSE(getsAPlace(next, number)) << hasHousePlayers;
+        }
+    }
+}
+
+// The house plays for him, and a turn after the other runs out.
+TEST_P(Friends, KeepThePlaceOfWhoIsAwayAsLongAsTheRoundLasts) {
+    const auto [friends, number] = meet();
+    Visitor& owner = *friends[0];
+    secondsToCards(owner);
+    friends.back()->cut();
+    owner.lose();
+    const Visitor& next = invite(ofFriends);
+    pass(forWhoIsAway() + 10);
+    ASSERT_TRUE(isRunning(owner));
+    EXPECT_FALSE(getsAPlace(next, number));
+}
+
+// He had left the room, another friend was promised his chair, and both have changed their minds.
+TEST_P(Friends, KeepThePlaceOfWhoPlaysOnAPromisedChair) {
+    const auto [friends, number] = meet();
+    Visitor& back = *friends.back();
+    Visitor& next = invite(ofFriends);
+    secondsToCards(back);
+    leaveTheRoom(back, number);
+    ASSERT_TRUE(getsAPlace(next, number));
+    next.come(number);
+    leaveTheRoom(next, number);
+    ASSERT_TRUE(getsAPlace(back, number));
+    back.come(number);
+    ASSERT_TRUE(isRunning(back));
+    back.wantsMore = false;
+    secondsToTheEnd(back);
+    pass(6);
+    EXPECT_NE(room->look(back.id).table, 0) << "he reads his result";
+    pass(22);
+    EXPECT_FALSE(getsAPlace(next, number));
+    EXPECT_TRUE(hasAPlace(back, number));
+}
+
+TEST_P(Friends, GiveUpFirstWhoHasBeenAwayLongest) {
+    if (seats() == 2) return; // there only one can be away
+    const auto [friends, number] = meet();
+    Visitor& owner = *friends[0];
+    Visitor& late = *friends[1];
+    Visitor& early = *friends[2];
+    secondsToTheEnd(owner);
+    early.cut();
+    for (int round = 0; round < 3; ++round)
+        secondsToTheEnd(owner);
+    late.cut();
+    secondsToCards(owner);
+    pass(1);
+    EXPECT_TRUE(getsAPlace(invite(ofFriends), number));
+    EXPECT_FALSE(hasAPlace(early, number));
+    EXPECT_TRUE(hasAPlace(late, number));
+}
+
+// All were at the table, and one has found the way back. The others have their time before a fourth friend gets in.
+TEST_P(Friends, KeepTheirPlacesWhenTheHallHasBeenKilled) {
+    const auto [friends, number] = meet();
+    secondsToCards(*friends[0]);
+    const int survivorId = friends[1]->id;
+    server.visit([room = number](hall::Hall& hall) {
+        hall::tables::callOffRounds(hall);
+        hall.rooms.keepPlaces(room, {}); // it does not know any more who sat there
+        hall.openedAt = hall.now();
+    });
+    visitors.clear();
+    openTables();
+    pass(30);
+    Visitor& next = invite(ofFriends);
+    EXPECT_FALSE(getsAPlace(next, number));
+    Visitor& survivor = *visitors.emplace_back(&room->invite(survivorId, ofFriends.id));
+    ASSERT_TRUE(getsAPlace(survivor, number));
+    survivor.come(number);
+    pass(55);
+    EXPECT_FALSE(getsAPlace(next, number));
+    EXPECT_FALSE(isRunning(survivor));
+    pass(10);
+    EXPECT_TRUE(getsAPlace(next, number));
+    next.come(number);
+    secondsToTheEnd(next);
+    EXPECT_EQ(next.rounds(), 1);
+    EXPECT_EQ(next.farewell, "");
+}
+
+// He was promised a chair from the next round on. The others wait for him as for everybody, and then the house plays.
+TEST_P(Friends, DealNothingToWhoComesAndGoesWithinARound) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& late = invite(ofFriends);
+    const int number = openRoom(owner);
+    owner.come(number);
+    secondsToCards(owner);
+    ASSERT_TRUE(getsAPlace(late, number));
+    late.come(number);
+    pass(2);
+    late.cut();
+    secondsToTheEnd(owner);
+    EXPECT_THAT(secondsToCards(owner), isAbout(forWhoIsAway()));
+    EXPECT_FALSE(hasASeat(late));
+    secondsToTheEnd(owner);
+    EXPECT_EQ(accountOf(late).played, 0);
+}
+
+// He was promised a chair, too, and has sat down in a public zone before he got it.
+TEST_P(Friends, WaitForNobodyWhoPlaysElsewhere) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& late = invite(ofFriends);
+    const int number = openRoom(owner);
+    owner.come(number);
+    secondsToCards(owner);
+    ASSERT_TRUE(getsAPlace(late, number));
+    late.come(number);
+    secondsToTheEnd(owner);
+    late.cut();
+    visitors.emplace_back(&room->invite(late.id, everyday.id))->come();
+    EXPECT_THAT(secondsToCards(owner), isAbout(AtOnce));
 }
 
 // --- What friends see of it
@@ -519,14 +710,11 @@ TEST_P(Friends, LeavesTheHouseInItsSeatWhileTheResultIsRead) {
     owner.come(number);
     playUntil([&] { return isRunning(owner); });
     late.come(number);
-    const auto isAmongPlayers = [&] {
-        return std::ranges::count(room->look(owner.id).players, late.id, &hall::tables::Player::id) == 1;
-    };
     playUntil([&] { return owner.rounds() == 1; });
     pass(2);
-    EXPECT_FALSE(isAmongPlayers());
+    EXPECT_FALSE(hasASeat(late));
     pass(4);
-    EXPECT_TRUE(isAmongPlayers());
+    EXPECT_TRUE(hasASeat(late));
 }
 
 TEST_P(Friends, TakesTheFeeOfAFriendsRoomAndNoOtherCoin) {
@@ -573,15 +761,10 @@ TEST_P(Friends, GivesUpWhoDoesNotComeBack) {
     owner.come(number);
     gone.come(number);
     gone.cut();
-    const auto isMember = [&] {
-        bool isIn = false;
-        server.visit([&](hall::Hall& hall) { isIn = hall.rooms.isIn(gone.id, number); });
-        return isIn;
-    };
     pass(590);
-    EXPECT_TRUE(isMember());
+    EXPECT_TRUE(hasAPlace(gone, number));
     pass(20);
-    EXPECT_FALSE(isMember());
+    EXPECT_FALSE(hasAPlace(gone, number));
     gone.come(number);
     gone.act();
     EXPECT_THAT(gone.farewell, HasSubstr("座位已经空出来了")) << "the room has not ended";
@@ -590,15 +773,10 @@ TEST_P(Friends, GivesUpWhoDoesNotComeBack) {
 // Nor does a friend who has never come, nor one who looks at his result for ever. Another one can come instead.
 TEST_P(Friends, GivesUpFriendsWhoAreNeverReady) {
     const auto [friends, number] = meet(false, false);
-    const auto isMember = [&](const Visitor& visitor) {
-        bool isIn = false;
-        server.visit([&](hall::Hall& hall) { isIn = hall.rooms.isIn(visitor.id, number); });
-        return isIn;
-    };
     pass(590);
-    EXPECT_TRUE(isMember(*friends.back()));
+    EXPECT_TRUE(hasAPlace(*friends.back(), number));
     pass(20);
-    EXPECT_FALSE(isMember(*friends.back()));
+    EXPECT_FALSE(hasAPlace(*friends.back(), number));
 
     Visitor& dreamer = invite(ofFriends);
     join(dreamer, number);
@@ -606,10 +784,10 @@ TEST_P(Friends, GivesUpFriendsWhoAreNeverReady) {
     dreamer.wantsMore = false;
     playUntil([&] { return dreamer.rounds() == 1; });
     pass(590);
-    EXPECT_TRUE(isMember(dreamer));
+    EXPECT_TRUE(hasAPlace(dreamer, number));
     EXPECT_EQ(dreamer.farewell, "");
     pass(20);
-    EXPECT_FALSE(isMember(dreamer));
+    EXPECT_FALSE(hasAPlace(dreamer, number));
     EXPECT_NE(dreamer.farewell, "");
 
     Visitor& next = invite(ofFriends);
@@ -671,6 +849,79 @@ TEST_P(Friends, KeepsEverybodyWhileTheStoreIsOutOfReach) {
     EXPECT_EQ(owner.farewell, "");
     EXPECT_EQ(other.farewell, "");
 }
+
+// There is one friend more than seats, and all of them come, read, play on and leave as chance will have it.
+class Evening : public Friends {
+protected:
+    struct Friend {
+        Visitor& visitor;
+        bool isThere = false;
+        std::optional<double> arrives{}; // he has a place, and his program loads the table
+    };
+
+    bool happens(unsigned every) { return random() % every == 0; } // once in so many times
+
+    // Half a second of his evening.
+    void goOn(Friend& who) {
+        if (who.arrives && passed >= *who.arrives) {
+            who.arrives.reset();
+            who.isThere = who.visitor.wantsMore = true;
+            who.visitor.come(number);
+            who.visitor.act();
+            EXPECT_EQ(who.visitor.farewell, "") << "refused, and he has just got a place";
+        }
+        if (who.arrives || !happens(40)) return;
+        if (!who.isThere) {
+            if (getsAPlace(who.visitor, number)) who.arrives = passed + random() % 6;
+        } else if (happens(2)) {
+            who.visitor.wantsMore = !who.visitor.wantsMore;
+        } else {
+            who.isThere = false;
+            happens(2) ? who.visitor.cut() : leaveTheRoom(who.visitor, number);
+        }
+    }
+
+    void expectOrder(const Friend& who, bool isDealt) { // a round has just begun
+        if (who.isThere) {
+            EXPECT_TRUE(hasAPlace(who.visitor, number)) << "at the table without a place";
+            EXPECT_NE(room->look(who.visitor.id).table, 0) << "there without a seat";
+        } else if (isDealt) {
+            EXPECT_FALSE(hasASeat(who.visitor)) << "absent, and dealt cards";
+        }
+    }
+
+    std::mt19937 random{unsigned(game)}; // another evening for each
+    int number = 0;
+};
+
+TEST_P(Evening, KeepsItsOrder) {
+    for (const bool hasHousePlayers : {true, false}) {
+        std::vector<Friend> friends;
+        for (int i = 0; i <= seats(); ++i)
+            friends.push_back({invite(ofFriends)});
+        number = openRoom(friends[0].visitor, hasHousePlayers, 100);
+        bool wasRunning = false;
+        double waitsSince = passed;
+        for (const double end = passed + 600; passed < end && !HasFailure();) {
+            for (Friend& who : friends)
+                goOn(who);
+            pass(0.5);
+            const auto plays = [this](const Friend& who) { return isRunning(who.visitor); };
+            const auto waits = [](const Friend& who) { return who.isThere && who.visitor.wantsMore; };
+            const bool isRunning = std::ranges::any_of(friends, plays);
+            for (const Friend& who : friends)
+                expectOrder(who, isRunning && !wasRunning);
+            wasRunning = isRunning;
+            if (isRunning || std::ranges::none_of(friends, waits)) waitsSince = passed;
+            EXPECT_TRUE(!hasHousePlayers || passed - waitsSince < 130) << "they wait, and the house would play";
+        }
+        for (Friend& who : friends)
+            who.visitor.cut();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Hall, Evening, testing::ValuesIn(cardGames()),
+                         [](const auto& info) { return "Game" + std::to_string(info.param); });
 
 INSTANTIATE_TEST_SUITE_P(Hall, Friends, testing::ValuesIn(cardGames()),
                          [](const auto& info) { return "Game" + std::to_string(info.param); });

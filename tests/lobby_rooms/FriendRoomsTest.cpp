@@ -7,6 +7,7 @@ using hall::FriendRooms;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
+using testing::SizeIs;
 
 namespace {
 
@@ -48,4 +49,17 @@ TEST_F(FriendRoomsTest, FriendsShareTheFeeAndNobodyHoardsRooms) {
     EXPECT_FALSE(rooms.open({.owner = 1, .rounds = 4}));
     rooms.end(room);
     EXPECT_TRUE(rooms.open({.owner = 1, .rounds = 4}));
+}
+
+TEST_F(FriendRoomsTest, WhoHasNoPlaceAnyMoreStillFindsWhatIsHis) {
+    const int room = *rooms.open({.owner = 1, .rounds = 4});
+    EXPECT_TRUE(rooms.join(2, room) && rooms.join(3, room));
+    rooms.countRound(room, {{1, 20}, {2, -20}, {3, 0}});
+    rooms.leave(1, room);
+    rooms.giveAway(2, room);
+    rooms.leave(3, room);
+    EXPECT_THAT(rooms.roomsOf(1), SizeIs(1)) << "he has opened it, and may end it";
+    EXPECT_THAT(rooms.roomsOf(2), SizeIs(1)) << "he may come back";
+    EXPECT_THAT(rooms.roomsOf(3), IsEmpty()) << "he has left by himself";
+    EXPECT_THAT(rooms.scoresOf(room), ElementsAre(Pair(1, 20), Pair(2, -20), Pair(3, 0)));
 }
