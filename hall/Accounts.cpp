@@ -183,6 +183,16 @@ Account* Accounts::find(const char* statement, const std::string& value) {
     return rows.empty() ? nullptr : byId(int(rows.front().number(0)));
 }
 
+std::set<int> Accounts::whoBlocks(const std::string& chat, const std::vector<int>& players) {
+    write();
+    std::set<int> blockers;
+    for (const Row& row : store_.run("SELECT id FROM accounts WHERE id IN (SELECT value FROM json_each(?)) "
+                                     "AND EXISTS(SELECT 1 FROM json_each(blocked) WHERE value = ?)",
+                                     json::serialize(json::value_from(players)), chat))
+        blockers.insert(int(row.number(0)));
+    return blockers;
+}
+
 std::string Accounts::keepPassword(const std::string& password) {
     const std::string salt = newToken();
     return salt + "$" + hash(password, salt);

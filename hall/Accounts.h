@@ -79,6 +79,8 @@ public:
     Account* byId(int id);
     Account* byAccount(const std::string& account);
     Account* byPhone(const std::string& phone);
+    // Who of these has blocked the chat. One question serves for all of them, however many they are.
+    std::set<int> whoBlocks(const std::string& chat, const std::vector<int>& players);
 
     // What the hall keeps of a password, as `Account::password`, and whether it was made of this one. Both take long
     // on purpose.

@@ -1,5 +1,7 @@
 #include "hall/HousePlayers.h"
 
+#include <algorithm>
+
 namespace hall {
 
 namespace {
@@ -16,6 +18,8 @@ constexpr HousePlayer players[] = {
 } // namespace
 
 std::span<const HousePlayer> housePlayers() { return players; }
+
+bool isOfHouse(int player) { return std::ranges::count(players, player, &HousePlayer::id) > 0; }
 
 const HousePlayer& customerService() {
     static constexpr HousePlayer service{10, "客服小灯", 1, 11};

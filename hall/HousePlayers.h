@@ -18,6 +18,7 @@ struct HousePlayer {
 };
 
 std::span<const HousePlayer> housePlayers();
+bool isOfHouse(int player); // else he is a person, or customerService()
 // Who answers for the hall itself. She sits at no table.
 const HousePlayer& customerService();
 

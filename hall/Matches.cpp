@@ -16,8 +16,6 @@ constexpr int PaidWithBusyHouse = 2; // see hasBusyHouse
 
 int numberOf(const json::object& offer, const char* word) { return offer.at(word).to_number<int>(); }
 
-bool isOfHouse(int player) { return std::ranges::count(housePlayers(), player, &HousePlayer::id) > 0; }
-
 // What one of the house has won by now where nobody has watched him. Every look at the same moment sees the same.
 std::int64_t houseScore(int match, int player, int rounds) {
     std::mt19937 luck(unsigned(match) * 31 + unsigned(player));

@@ -9,7 +9,6 @@
 #include <boost/json/serialize.hpp>
 
 #include <exception>
-#include <set>
 
 namespace hall {
 
@@ -78,7 +77,10 @@ SocketService ChatLines::sockets() {
     };
     service.closed = [this](Socket& socket) {
         const std::lock_guard lock(mutex_);
-        lines_.erase(&socket);
+        const auto line = lines_.find(&socket);
+        if (line == lines_.end()) return;
+        players_.erase({line->second.player, &socket});
+        lines_.erase(line);
     };
     return service;
 }
@@ -92,6 +94,7 @@ void ChatLines::open(std::shared_ptr<Socket> socket, const std::string& session)
     const std::lock_guard lock(mutex_);
     const Socket* key = socket.get();
     lines_[key] = {std::move(socket), player, session, ""};
+    players_.insert({player, key});
 }
 
 ChatLines::Line ChatLines::lineOf(const Socket& socket) const {
@@ -107,9 +110,10 @@ void ChatLines::openChat(const Socket& socket, const std::string& key) {
 
 void ChatLines::end(const std::string& session) {
     const std::lock_guard lock(mutex_);
-    std::erase_if(lines_, [&session](const auto& each) {
+    std::erase_if(lines_, [this, &session](const auto& each) {
         if (each.second.session != session) return false;
         each.second.socket->close();
+        players_.erase({each.second.player, each.first});
         return true;
     });
 }
@@ -169,8 +173,11 @@ void ChatLines::tell(const Chats::News& news) {
                                                                  {chatline::Chat, news.key}})
                                   : message(news.key, news.line);
     const std::lock_guard lock(mutex_);
-    for (const auto& [socket, line] : lines_)
-        if (line.player == news.player && socket != news.speaker) line.socket->send(frame);
+    for (auto line = players_.lower_bound({news.player, nullptr}); line != players_.end(); ++line) {
+        const auto& [player, socket] = *line;
+        if (player != news.player) break;
+        if (socket != news.speaker) lines_.at(socket).socket->send(frame);
+    }
 }
 
 void ChatLines::cut() {
@@ -182,8 +189,8 @@ void ChatLines::cut() {
 std::vector<int> ChatLines::playersThere() const {
     const std::lock_guard lock(mutex_);
     std::set<int> players;
-    for (const auto& [socket, line] : lines_)
-        players.insert(line.player);
+    for (const auto& [player, socket] : players_)
+        players.insert(player);
     return {players.begin(), players.end()};
 }
 

@@ -9,7 +9,9 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace hall {
@@ -54,6 +56,7 @@ private:
     const Complain complain_;
     mutable std::mutex mutex_; // of the lines
     std::map<const Socket*, Line> lines_;
+    std::set<std::pair<int, const Socket*>> players_; // whose lines they are
 };
 
 } // namespace hall

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <set>
 
 namespace hall {
 
@@ -119,8 +120,11 @@ std::vector<int> Chats::listeners(int sender, const ChatName& chat) const {
         players = hall_.groups.members(chat.number);
     else if (playersThere) // thousands may belong there
         players = playersThere();
-    if (chat.kind == chat::OfMatch)
-        std::erase_if(players, [&](int player) { return !hall_.matches.isMember(chat.number, player); });
+    if (chat.kind == chat::OfMatch) {
+        const std::vector<int> members = hall_.matches.members(chat.number);
+        const std::set<int> mayHear(members.begin(), members.end());
+        std::erase_if(players, [&](int player) { return !mayHear.contains(player); });
+    }
     std::erase(players, sender);
     return players;
 }
@@ -189,10 +193,12 @@ std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage 
                             one, other, line.id, one == sender || !hall_.accounts.byId(other));
 
     news_.push_back({sender, chat.key(), line, false, speaker});
-    for (const int player : listeners(sender, chat)) {
-        const std::string theirKey = keyFor(player, stored);
-        const Account* account = hall_.findPlayer(player);
-        if (!account || !account->blocked.contains(theirKey))
+    const std::vector<int> others = listeners(sender, chat);
+    // By which all of them know the chat.
+    const std::string theirKey = chat.kind == chat::OfPlayer ? ChatName{chat::OfPlayer, sender}.key() : stored;
+    const std::set<int> blockers = hall_.accounts.whoBlocks(theirKey, others);
+    for (const int player : others) {
+        if (!blockers.contains(player))
             news_.push_back({player, theirKey, line});
         else if (chat.kind == chat::OfPlayer)
             hall_.store.run("INSERT INTO chat_hidden(message, player) VALUES(?, ?)", line.id, player);

@@ -109,10 +109,16 @@ void letHouseWrite(Hall& hall) {
     answerPosts(hall);
     const int first = housePlayers().front().id;
     const auto likes = std::ranges::count(reactions, false, &Reaction::isComment); // the last reaction is one
-    for (const Row& post : hall.store.run("SELECT id, time FROM posts WHERE parent = 0 AND author < ? AND time > ? AND "
-                                          "(SELECT COUNT(*) FROM post_likes WHERE post = posts.id AND player >= ?) < ?",
-                                          first, hall.now() - Attention, first, likes))
-        reactTo(hall, int(post.number(0)), post.number(1));
+    for (const Row& post : hall.store.run(
+             "SELECT id, time, (SELECT COUNT(*) FROM post_likes WHERE post = posts.id AND player >= ?1) AS likes, "
+             "(SELECT COUNT(*) FROM posts AS answers WHERE answers.parent = posts.id AND answers.author >= ?1) "
+             "FROM posts WHERE parent = 0 AND author < ?1 AND time > ?2 AND likes < ?3",
+             first, hall.now() - Attention, likes)) {
+        // Most have all that is due by now, and need no closer look.
+        const std::time_t age = hall.now() - post.number(1);
+        const auto due = std::ranges::count_if(reactions, [age](const Reaction& each) { return each.after <= age; });
+        if (post.number(2) + post.number(3) < due) reactTo(hall, int(post.number(0)), post.number(1));
+    }
 }
 
 } // namespace hall

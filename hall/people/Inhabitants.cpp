@@ -19,10 +19,7 @@ constexpr std::time_t SecondsToAccept = 3;
 constexpr std::time_t SecondsToAnswer = 2;
 constexpr std::time_t SecondsInGroups = 6; // one lets others speak first
 
-bool isInhabitant(int player) {
-    return player == customerService().id ||
-           std::ranges::find(housePlayers(), player, &HousePlayer::id) != housePlayers().end();
-}
+bool isInhabitant(int player) { return player == customerService().id || isOfHouse(player); }
 
 } // namespace
 

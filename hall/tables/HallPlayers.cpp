@@ -1,5 +1,6 @@
 #include "hall/tables/HallPlayers.h"
 
+#include "hall/HousePlayers.h"
 #include "hall/RoomPlaces.h"
 #include "hall/Terminal.h"
 #include "hall/tables/News.h"
@@ -274,11 +275,10 @@ void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>
             online[zone.id] = 0;
         for (const auto& [zone, player] : everybody) {
             const int id = int(player.id);
-            if (hall.accounts.byId(id)) {
+            if (!isOfHouse(id))
                 ++online[zone]; // people only
-                continue;
-            }
-            if (hall.findPlayer(id)) hall.opponents[id].score = player.score;
+            else if (hall.findPlayer(id))
+                hall.opponents[id].score = player.score;
         }
         for (const auto& [zone, players] : online)
             hall.world.setOnline(zone, players);

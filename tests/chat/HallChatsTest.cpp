@@ -91,6 +91,20 @@ TEST_F(HallChatsTest, WhoIsBlockedSpeaksToNobody) {
     EXPECT_EQ(hall.chats.unseen(bo, 0)->line.text, "好久不见");
 }
 
+TEST_F(HallChatsTest, WhatIsSaidToManyReachesThoseWhoWantToHearIt) {
+    hall.chats.playersThere = [this] { return std::vector{an, bo, chen}; };
+    const int match = hall.matches.visibleTo(an, now).front().id;
+    for (const int player : {an, bo})
+        hall.matches.join(match, player);
+    const std::string matchKey = "mm:" + std::to_string(match);
+    hall.accounts.byId(bo)->blocked = {"g:1"};
+    write(an, "g:1", "大家好");
+    write(an, matchKey, "加油");
+    hall.chats.deliver();
+    EXPECT_THAT(told[bo], ElementsAre(matchKey + " 加油"));
+    EXPECT_THAT(told[chen], ElementsAre("g:1 大家好")) << "he does not play in the match";
+}
+
 TEST_F(HallChatsTest, AMessageIsTakenBackByItsAuthorAndHiddenByOthers) {
     const int first = *write(an, key(bo), "一");
     const int second = *write(an, key(bo), "二");

@@ -34,3 +34,29 @@ TEST_F(EngineTest, TheHouseRepeatsNoPostInAMonthAndAnswersInTime) {
         EXPECT_GE(comments, posts.size());
     });
 }
+
+TEST_F(EngineTest, TheHouseTakesNoteOfAPostBitByBitAndOnce) {
+    constexpr std::time_t Written = 1'800'000'000;
+    hall::Server server;
+    server.visit([&](hall::Hall& hall) {
+        std::time_t time = Written;
+        hall.now = [&] { return time; };
+        const int author = hall.accounts.create("an", "an").id;
+        const int watched = hall.posts.write({.group = 1, .author = author, .time = Written, .text = "今天手气不错"});
+        const auto expectAt = [&](int post, std::time_t age, std::size_t likes, std::size_t comments) {
+            time = Written + age;
+            hall::letHouseWrite(hall);
+            EXPECT_EQ(hall.posts.likers(post).size(), likes) << age;
+            EXPECT_EQ(hall.posts.comments(post).size(), comments) << age;
+        };
+        expectAt(watched, 9, 0, 0);
+        expectAt(watched, 10, 1, 0);
+        expectAt(watched, 39, 1, 0);
+        expectAt(watched, 40, 1, 1);
+        expectAt(watched, 180, 2, 1);
+        const int late = hall.posts.write({.group = 1, .author = author, .time = Written, .text = "有人吗"});
+        expectAt(watched, 1200, 3, 1);
+        expectAt(late, 1200, 3, 1); // nobody has looked before
+        expectAt(watched, 5000, 3, 1);
+    });
+}
