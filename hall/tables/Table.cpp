@@ -205,8 +205,24 @@ void Table::hurry(int seat) {
         Seat& reader = at(other);
         if (const auto now = host_.players().find(reader.player.id); now && now->score < zone.minimum) continue;
         reader.since = std::min(reader.since, agenda_.now());
-        say(reader.player.id, at(seat).player.name + "在等您打下一局");
     }
+    callReaders();
+}
+
+// One line names all who wait. Who comes while it is still read is named in the next one.
+void Table::callReaders() {
+    constexpr double ToReadIt = 3;
+    const std::string words = aboutWaiting();
+    if (words.empty() || agenda_.now() < callIsReadUntil_) return;
+    bool isNew = false;
+    for (auto& seat : seats_) {
+        if (!seat || !seat->isReading() || seat->since == Never || std::ranges::count(seat->heard, words) > 0) continue;
+        sayOnce(*seat, words);
+        isNew = true;
+    }
+    if (!isNew) return;
+    callIsReadUntil_ = agenda_.now() + ToReadIt;
+    agenda_.after(ToReadIt, When::Talk, [this] { callReaders(); });
 }
 
 void Table::leave(std::int64_t player) {

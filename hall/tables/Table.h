@@ -200,6 +200,7 @@ private:
     // --- Gathering (Table.cpp)
     void gather();
     void hurry(int seat);
+    void callReaders();
     bool isSpare(int seat);
     void seatOpponent(int seat);
     void take(int seat, Occupant who);
@@ -221,6 +222,7 @@ private:
     bool isAnybody(bool (Occupant::*what)() const) const;
     std::string namesOf(bool (Occupant::*what)() const) const;
     std::string aboutReaders() const; // for who waits for them; "" when nobody reads
+    std::string aboutWaiting() const; // for who lets them wait; "" when nobody waits
     void tellAbsence(const Seat& who);
     std::string companyOf(int seat) const;
     void hurryReaders();
@@ -250,6 +252,7 @@ private:
     double turnBegan_ = 0;              // or will begin
     std::optional<double> resultUntil_; // friends read how the round has ended
     Waiting waiting_;
+    double callIsReadUntil_ = 0; // by who looks at his result: who waits for him
 };
 
 } // namespace hall::tables

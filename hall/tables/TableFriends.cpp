@@ -8,12 +8,6 @@ namespace hall::tables {
 using When = Agenda::Kind;
 using Where = Occupant::Where;
 
-namespace {
-
-constexpr const char* WaitForYou = "在等您打下一局";
-
-} // namespace
-
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
 void Table::lookForFriends() {
     agenda_.drop(When::Table);
@@ -68,6 +62,11 @@ std::string Table::aboutReaders() const {
     return readers.empty() ? "" : readers + "还在看上一局，请稍等";
 }
 
+std::string Table::aboutWaiting() const {
+    const std::string waiting = namesOf(&Occupant::isWaiting);
+    return waiting.empty() ? "" : waiting + "在等您打下一局";
+}
+
 // In the middle of a round his figure stays at the table, and the house plays for it.
 void Table::tellAbsence(const Seat& who) {
     const std::string why = who.player.name + (who.isAway() ? "不在" : "没来得及出牌") + "，这几手由牌厅替打";
@@ -87,21 +86,21 @@ std::string Table::companyOf(int seat) const {
 
 // Who still reads his result hears who waits for him, and is waited for from then on.
 void Table::hurryReaders() {
-    const std::string waiting = namesOf(&Occupant::isWaiting);
+    const std::string waiting = aboutWaiting();
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isTaken(seat) || !at(seat).isReading()) continue;
         double& since = at(seat).since;
         since = waiting.empty() ? Never : std::min(since, agenda_.now());
-        waiting.empty() ? showAtTop(seat, companyOf(seat)) : tellWhy(seat, waiting + WaitForYou);
+        showAtTop(seat, waiting.empty() ? companyOf(seat) : waiting);
     }
+    callReaders();
 }
 
 // Who has gone to the lobby hears once who waits for him, and has his time from then on.
 void Table::callBack() {
     for (auto& seat : seats_) {
         if (!seat || seat->where != Where::Away) continue;
-        const std::string words = namesOf(&Occupant::isWaiting) + WaitForYou;
-        if (!host_.players().callBack(occasion, seat->player.id, words)) continue;
+        if (!host_.players().callBack(occasion, seat->player.id, aboutWaiting())) continue;
         seat->where = Where::Gone;
         seat->since = agenda_.now();
         waiting_.forget(seat->player.id);

@@ -433,6 +433,34 @@ TEST_P(EveryGame, WaitsNotForEverForWhoReadsHisResult) {
     EXPECT_THAT(dreamer.farewell, HasSubstr("很久没有准备"));
 }
 
+TEST_P(EveryGame, NamesAllWhoWaitForAReaderInOneLine) {
+    for (const bool areFriends : {false, true}) {
+        if (!areFriends && game < 20) continue; // there everybody gets up after a round
+        std::vector<Visitor*> all;
+        if (areFriends) all = meet().friends;
+        while (std::ssize(all) < seats())
+            all.emplace_back(&invite(everyday))->come();
+        playUntil([&] { return isRunning(*all[0]); });
+        for (Visitor* visitor : all)
+            visitor->wantsMore = false;
+        playUntil([&] { return all[0]->rounds() == 1; });
+        pass(5);
+        Visitor& reader = *all.back();
+        all.pop_back();
+        for (Visitor* visitor : all) {
+            visitor->wantsMore = true;
+            pass(0.5);
+        }
+        pass(4);
+        std::erase_if(reader.tips, [](const std::string& tip) { return tip.find("在等您") == std::string::npos; });
+        std::string names = "客人";
+        for (std::size_t i = 1; i < all.size(); ++i)
+            names += "、客人";
+        EXPECT_LE(reader.tips.size(), 2) << "the first one is told at once, all others together";
+        EXPECT_THAT(reader.tips, Contains(names + "在等您打下一局")) << areFriends;
+    }
+}
+
 TEST_P(EveryGame, HurriesNobodyOnceWhoWaitedHasGone) {
     Visitor& quick = invite(everyday);
     Visitor& dreamer = invite(everyday);

@@ -261,6 +261,53 @@ TEST_F(EndOfHand, NamesFourPlayersOnceEach) {
         EXPECT_EQ(countTexts(engine::director().runningScene(), name), 1) << name;
 }
 
+// Both in the strip and in a tip, which is how friends are told.
+class WaitingOthers : public EndOfHand, public testing::WithParamInterface<engine::Size> {
+protected:
+    static engine::Rect areaOf(const engine::Node* node) {
+        return node->nodeToWorld().apply({{}, node->contentSize()});
+    }
+};
+
+TEST_P(WaitingOthers, AreNamedWhereNothingIsCovered) {
+    sitDown(GetParam());
+    session()->setIntegerForKey("continueWinCount", 2);
+    say(R"({"b": 0, "e": 1, "F": 4, "J": 108, "l": 25, "f": [{"e": 2, "g": 7, "j": "爱喝茶的小明"},
+            {"e": 3, "g": 8, "j": "西湖边的老李"}, {"e": 4, "g": 9, "j": "东北一枝花"}], "g": )" +
+        std::to_string(session()->user.id) + "}");
+    say(R"({"b": 8})");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
+    pass(2);
+    say(R"({"b": 26, "9": [{"e": 1, "11": 30000}, {"e": 2, "11": -10000, "m": [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]},
+            {"e": 3, "11": -10000, "m": [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]},
+            {"e": 4, "11": -10000, "m": [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15]}]})");
+    ASSERT_TRUE(playUntil([] { return isShown("liansheng") && isShown("continueBtn"); }, 10));
+    pass(2);
+    for (const char* kind : {"4", "2"})
+        say(std::string(R"({"b": 3, "n": )") + kind +
+            R"(, "q": "爱喝茶的小明、西湖边的老李、东北一枝花在等您打下一局"})");
+    ASSERT_TRUE(playUntil([] { return isShown("tip"); }, 5));
+    pass(1.2);
+    look("poker-four-wait-" + std::to_string(int(GetParam().width)));
+    EXPECT_FALSE(isShown("nodeNotice")) << "the medal stands there";
+    const engine::Rect tip = areaOf(findBelow(find("tip"), "panel"));
+    const auto expectFree = [&tip](const engine::Node* node, const std::string& name) {
+        EXPECT_FALSE(node && node->contentSize().width > 0 && node->isVisibleInTree() && tip.intersects(areaOf(node)))
+            << name;
+    };
+    for (const auto& child : find("nodeResult")->children())
+        expectFree(child.get(), child->name());
+    for (const PokerPlayer* player : PokerPlayerManager::getInstance()->getPlayers())
+        for (const char* text : {"nickname", "levelName", "score"})
+            expectFree(findBelow(player->view, text), text);
+
+    tap("continueBtn");
+    pass(1.2);
+    EXPECT_TRUE(isShown("nodeNotice"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Phones, WaitingOthers, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));
+
 TEST_F(EndOfHand, WhoGoesOnEarlyWaitsForNothing) {
     endHand();
     tap("continueBtn");

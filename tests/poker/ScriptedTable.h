@@ -9,7 +9,7 @@
 class ScriptedTable : public PokerTest {
 protected:
     // Who has the position 1 at a table for three, with others on 2 and 3.
-    void sitDown() {
+    void sitDown(engine::Size pixels = {1334, 750}) {
         server.answerSockets("/room/poker/", {[this](std::shared_ptr<hall::Socket> socket, const hall::Request&) {
                                                   const std::lock_guard lock(mutex_);
                                                   room_ = std::move(socket);
@@ -21,7 +21,7 @@ protected:
                                                   ++heard_[PokerMessageCode(JsonUtil::getInt(said, "b"))];
                                               },
                                               {}});
-        openTable(ThreePlayers);
+        openTable(ThreePlayers, pixels);
         say(ownJoin());
     }
     static std::string ownJoin(const std::string& more = "") {

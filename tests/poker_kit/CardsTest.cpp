@@ -241,10 +241,10 @@ TEST_F(CardsTest, ATapRaisesACardAndADoubleTapAboveTheHandLowersAll) {
 // The table raises the other half of a pair by itself.
 TEST_F(CardsTest, WhoTapsAPairCardByCardHasBothRaised) {
     openTable(3, 17);
-    show({3, 4, 5});
+    show({3, 16, 5});
     const auto tap = [this](std::size_t index) { touch(hand()[index]->position() - Vec2(60, 0)); };
     const auto complete = [this] {
-        PokerCardGroup::inhandCardComplete({3, 4});
+        PokerCardGroup::inhandCardComplete({3, 16});
         pass(0.1f); // nobody hits a card that moves
     };
     tap(0);
@@ -264,11 +264,11 @@ TEST_F(CardsTest, WhoTapsAPairCardByCardHasBothRaised) {
 
 TEST_F(CardsTest, WhoTapsThreeOfFiveEqualCardsHasThreeRaised) {
     openTable(3, 17);
-    show({3, 4, 5, 6, 7});
+    show({3, 16, 29, 42, 3});
     engine::notifications().observe(
         PokerCardEvent::Linked,
         [](const std::any&) {
-            PokerCardGroup::inhandCardComplete({3, 4, 5, 6, 7});
+            PokerCardGroup::inhandCardComplete({3, 16, 29, 42, 3});
         },
         this);
     for (std::size_t index : {0, 2, 3}) {
@@ -277,11 +277,23 @@ TEST_F(CardsTest, WhoTapsThreeOfFiveEqualCardsHasThreeRaised) {
     }
     EXPECT_EQ(raised(), "023");
 
-    PokerCardGroup::inhandCardPull({4, 5, 6}); // a hint
+    PokerCardGroup::inhandCardPull({16, 29, 42}); // a hint
     pass(0.3f);
     touch(hand()[1]->position() - Vec2(60, 0));
     engine::notifications().removeAll(this);
     EXPECT_EQ(raised(), "23") << "he does not want that one";
+}
+
+TEST_F(CardsTest, ACardOfAnotherRankThatHasComeAlongGoesDownByATap) {
+    openTable(3, 17);
+    show({5, 18, 31, 7});
+    const auto tap = [this](std::size_t index) { touch(hand()[index]->position() - Vec2(60, 0)); };
+    tap(0);
+    PokerCardGroup::inhandCardComplete({5, 18, 31, 7});
+    pass(0.1f);
+    EXPECT_EQ(raised(), "0123");
+    tap(3);
+    EXPECT_EQ(raised(), "012");
 }
 
 TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {

@@ -283,11 +283,13 @@ void PokerCardGroup::inhandCardPull(const Cards& numbers) {
 }
 
 void PokerCardGroup::inhandCardComplete(const Cards& numbers) {
+    const auto rank = [](int number) { return PokerCardManager::getCardCaclPoint(number); };
+    const Cards tapped = inhandCardPulled();
     std::vector<PokerCardSprite*> others = findInHand(numbers);
     std::erase_if(others, [](const PokerCardSprite* card) { return card->isPulled(); });
     inhandCardPull(numbers);
     for (PokerCardSprite* card : others)
-        card->goAlong();
+        card->goAlong(std::ranges::count(tapped, rank(card->getPoker()), rank) > 0);
 }
 
 void PokerCardGroup::inhandCardPullReset() {

@@ -19,14 +19,16 @@ PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
     if (!touchable) setSpriteFrame(engine::spriteFrames().find("card_bk_table.png")); // it is drawn smaller
 }
 
-void PokerCardSprite::goAlong() {
+void PokerCardSprite::goAlong(bool isOfHisRank) {
     setPulled(true, true);
+    canBePicked_ = isOfHisRank;
     aloneUntil_ = engine::director().time() + SecondsToTapTheNext;
 }
 
 void PokerCardSprite::onTapped() {
     PokerSoundUtil::playCardClickEffect();
-    if (engine::director().time() < std::exchange(aloneUntil_, 0)) return pickAlone();
+    const bool hasJustCome = engine::director().time() < std::exchange(aloneUntil_, 0);
+    if (hasJustCome && canBePicked_) return pickAlone();
     if (isPulled()) engine::notifications().post(PokerCardEvent::Linked, PokerCardEvent{number_, false, {}});
 }
 

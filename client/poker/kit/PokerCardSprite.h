@@ -30,8 +30,8 @@ public:
 
     // Raises it because it goes with a card that was tapped. Whoever taps his cards one by one taps it too, a moment
     // later: that leaves it raised, and lowers those that have come along and that he has not tapped. Of five equal
-    // cards he can pick three.
-    void goAlong();
+    // cards he can pick three. A card of another rank than his own is one that he doesn't want: it goes down.
+    void goAlong(bool isOfHisRank);
     void forgetCompany() { aloneUntil_ = 0; } // he has chosen anew
 
     // Gives the card the looks of a wildcard, in a hand and on the table.
@@ -46,4 +46,5 @@ private:
 
     const int number_;
     double aloneUntil_ = 0; // a tap means this card and no other; by the director's time
+    bool canBePicked_ = false;
 };

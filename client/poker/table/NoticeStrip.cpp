@@ -6,6 +6,7 @@
 #include "engine/scene/Action.h"
 #include "framework/FunctionFactory.h"
 #include "framework/StringUtil.h"
+#include "poker/kit/PokerCardManager.h"
 #include "poker/table/PokerTable.h"
 #include "session/UserManager.h"
 
@@ -29,8 +30,14 @@ bool wantsNotices() { return UserManager::getInstance()->getBoolForKey("enable_n
 } // namespace
 
 void NoticeStrip::showNotice(const std::string& text) {
-    if (!text.empty())
-        begin(text, wantsNotices(), [this] { table_.reader->setNodeVisiable("nodeNotice", wantsNotices()); });
+    if (!text.empty()) begin(text, hasRoom(), [this] { table_.reader->setNodeVisiable("nodeNotice", hasRoom()); });
+}
+
+// The verdict of four players stands where the strip is.
+bool NoticeStrip::hasRoom() const {
+    const Node* result = table_.reader->find("nodeResult");
+    const bool isCovered = PokerCardManager::getInstance()->getPlayerCount() == 4 && result && result->isVisible();
+    return wantsNotices() && !isCovered;
 }
 
 void NoticeStrip::showHints(int gameType) {

@@ -22,6 +22,7 @@ public:
     void showHints(int gameType);             // now and then, from now on
 
 private:
+    bool hasRoom() const;
     void begin(const std::string& text, bool isVisible, std::function<void()> eachSecond);
     void write(const std::string& text);
     void showHint(int gameType);

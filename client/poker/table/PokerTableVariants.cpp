@@ -3,7 +3,6 @@
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "framework/JsonUtil.h"
-#include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -11,23 +10,10 @@
 
 using namespace pokertable;
 
-namespace {
-
-// Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
-// it opens in the bar, over the tips.
-void openCounterInBar(engine::Node* counter) {
-    if (!counter) return;
-    counter->setPosition(qel::QELVisibleRect::leftTop() + engine::Vec2(592, -40));
-    counter->setScale(0.88f);
-}
-
-} // namespace
-
 // --- Two players
 
 void PokerTable2pController::onEnter() {
     PokerTableController::onEnter();
-    openCounterInBar(reader->find("countNode"));
     hideConceded();
     for (const char* name : {"checkLabel", "checkLabelMine"})
         tables::Plate::under(reader->find<engine::Label>(name), tables::Plate::Lake);
@@ -78,13 +64,6 @@ void PokerTable2pController::rangPai() {
     for (const PokerPlayer* player : players()->getPlayers())
         if (player->seat != SEAT_ME && player->seat != table()->bankerSeat)
             PokerCardGroup::inhandCardDark(player->seat, table()->concededCards);
-}
-
-// --- Four players
-
-void PokerTable4pController::onEnter() {
-    PokerTableController::onEnter();
-    openCounterInBar(reader->find("countNode"));
 }
 
 // --- The fast game

@@ -29,9 +29,6 @@ class PokerTable3pController : public PokerTableController {
 
 // With two decks.
 class PokerTable4pController : public PokerTableController {
-public:
-    void onEnter() override;
-
     QEL_COMPONENT(PokerTable4pController)
 };
 

@@ -41,11 +41,24 @@ bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
 } // namespace
 
+// Short tips stand there while the result is shown: over the stars of a medal, or, of four players, between the verdict
+// and the cards, where a line has room from the left player's coins to the figure at the top.
+void ResultPanel::placeTips(Node* panel) {
+    constexpr const char* TipPlace = "tipPlace";
+    Node* place = panel->childByName(TipPlace);
+    if (!place) panel->addChild(place = Node::create(), 0, TipPlace);
+    place->setPosition(QELVisibleRect::top() + (hasRoom() ? Vec2(0, -74) : Vec2(-48, -238)));
+    place->setScale(0.66f);
+}
+
 Node* ResultPanel::panel() const { return table_.reader->find("nodeResult"); }
 
 bool ResultPanel::open() {
     Node* panel = this->panel();
-    if (panel) panel->setVisible(true);
+    if (panel) {
+        panel->setVisible(true);
+        placeTips(panel);
+    }
     for (const char* button : {"continueBtn", "shareBtn", "videoAdBtn"})
         table_.reader->setNodeVisiable(button, false);
     return panel;

@@ -48,6 +48,7 @@ public:
 
 private:
     engine::Node* panel() const;
+    static void placeTips(engine::Node* panel);
     // Of four players not every hand lies just before its figure.
     void nameHand(const PokerPlayer& player, const engine::Rect& cards);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
