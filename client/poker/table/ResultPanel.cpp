@@ -45,8 +45,9 @@ bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 // and the cards, where a line has room from the left player's coins to the figure at the top.
 void ResultPanel::placeTips(Node* panel) {
     constexpr const char* TipPlace = "tipPlace";
-    Node* place = panel->childByName(TipPlace);
-    if (!place) panel->addChild(place = Node::create(), 0, TipPlace);
+    if (panel->childByName(TipPlace)) return; // the layout's, or the last round's
+    const auto place = Node::create();
+    panel->addChild(place, 0, TipPlace);
     place->setPosition(QELVisibleRect::top() + (hasRoom() ? Vec2(0, -74) : Vec2(-48, -238)));
     place->setScale(0.66f);
 }
