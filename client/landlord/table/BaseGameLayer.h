@@ -80,6 +80,7 @@ public:
     // After a lost line. When the round is over the start buttons stay.
     void returnToRound();
     void askForSeat(int dubo);
+    bool hasAskedForSeat = false;
     void removeLoading();
     void onRoomEnter(const protocol::REnterResult& result);
     void onPlayerEnter(const protocol::RPlayerJoin& join);
