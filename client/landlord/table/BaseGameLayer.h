@@ -235,6 +235,7 @@ private:
     void showAnswers();
     void takeBottomCards(const protocol::RRobEndResult& result);
     void restoreBet(const protocol::RReconnectResult& result);
+    void restoreBids(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);
     void restorePlays(const protocol::RReconnectResult& result);
     void showBid(int seat, bool rob);
