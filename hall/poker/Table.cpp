@@ -10,7 +10,8 @@ using namespace pokertable;
 Table::Table(int id, const Zone& zone, const Occasion& occasion, Host& host)
     : tables::Table(id, findGame(zone.game)->seats, zone, occasion, host)
     , game(*findGame(zone.game))
-    , host_(host) {}
+    , host_(host)
+    , shownCoins_(std::size_t(game.seats)) {}
 
 const Table::Pace& Table::pace() const {
     static constexpr Pace pace{.dealing = 5.5,

@@ -80,6 +80,7 @@ private:
 
     Host& host_;
     std::optional<Round> round_;
+    std::vector<std::int64_t> shownCoins_; // of each seat, as the others have heard of them last
     tables::Speech speech_{host_, agenda(), std::bind_front(&Table::tellSpeech, this)};
 };
 

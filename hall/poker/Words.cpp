@@ -108,7 +108,10 @@ void Table::tellSeat(int seat, std::int64_t player) {
             host_.send(player, message(Code::Ready, {{Position, other + 1}}));
 }
 
-void Table::tellJoin(int seat) { tellOthers(seat, join(seat)); }
+void Table::tellJoin(int seat) {
+    shownCoins_[std::size_t(seat)] = at(seat).player.score;
+    tellOthers(seat, join(seat));
+}
 
 void Table::tellReady(int seat) {
     for (int other = 0; other < countSeats(); ++other)
@@ -131,6 +134,9 @@ void Table::post(std::int64_t player, const std::string& words) {
 // --- A hand
 
 void Table::tellDeal() {
+    // Who has got coins since the last hand, or spent some, is shown anew. Before, that would take his result away.
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (at(seat).player.score != shownCoins_[std::size_t(seat)]) tellJoin(seat);
     tellAll(message(Code::Begin));
     for (int seat = 0; seat < countSeats(); ++seat) {
         tell(seat, message(Code::Deal, {{Position, seat + 1}, {Dealt, toJson(round_->handOf(seat))}}));
@@ -298,7 +304,11 @@ Message Table::end(const std::vector<std::int64_t>& scores) const {
     return message(Code::End, {{Results, entries}, {Shown, json::array()}});
 }
 
-void Table::tellEnd(const std::vector<std::int64_t>& scores) { tellAll(end(scores)); }
+void Table::tellEnd(const std::vector<std::int64_t>& scores) {
+    for (int seat = 0; seat < countSeats(); ++seat)
+        shownCoins_[std::size_t(seat)] = at(seat).player.score;
+    tellAll(end(scores));
+}
 
 // The table as it stood, and how the hand ended.
 tables::News Table::newsOfEnd(int seat, const std::vector<std::int64_t>& scores) {

@@ -5,6 +5,8 @@
 #include "hall/HallLock.h"
 #include "hall/Rehearsal.h"
 #include "hall/Routes.h"
+#include "hall/tables/HallPlayers.h"
+#include "support/Games.h"
 #include "support/Wav.h"
 #include "wire/message2.h"
 
@@ -1072,11 +1074,30 @@ TEST_F(ServerTest, ShowsWhereTheLandlordGameIsPlayed) {
     server.visit([](hall::Hall& hall) { hall.world.setOnline(101, 3); });
     const std::string room = R"("42":"ws://127.0.0.1:)" + std::to_string(server.port()) + R"(/room/landlord")";
     const std::string normal = ask("GET /rest/game2/zones?40=1");
-    EXPECT_THAT(normal, AllOf(HasSubstr(R"({"24":101,"40":1,"r":1,"t":1000,"u":50000,"41":3,"7":10,"8":20000)"),
+    EXPECT_THAT(normal, AllOf(HasSubstr(R"({"24":101,"40":1,"r":1,"t":1000,"u":50000,"41":3,"7":10,"8":5000)"),
                               HasSubstr(room), Not(HasSubstr(R"("42":"")"))));
     EXPECT_THAT(ask("GET /rest/game2/zones?40=2"), AllOf(HasSubstr(R"("40":2)"), HasSubstr(room)));
     EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr(room));
     EXPECT_THAT(ask("GET /rest/game2/activities?40=2"), AllOf(HasSubstr(R"("K":"doActivity")"), HasSubstr(R"("13":)")));
+}
+
+TEST_F(ServerTest, HasAZoneInEveryGameForWhateverOneHas) {
+    server.visit([](hall::Hall& hall) {
+        for (const int game : cardGames()) {
+            const auto zones = hall::tables::zonesOf(hall.world, {game});
+            std::vector<std::int64_t> fortunes{1000, std::numeric_limits<std::int64_t>::max()};
+            for (const hall::tables::Zone& zone : zones) // one is open up to there, or another one only from there on
+                fortunes.insert(fortunes.end(), {zone.maximum + 1, zone.minimum - 1});
+            for (const std::int64_t fortune : fortunes)
+                EXPECT_TRUE(fortune < 1000 || std::ranges::any_of(zones,
+                                                                  [fortune](const hall::tables::Zone& zone) {
+                                                                      return zone.kind > 0 && zone.minimum <= fortune &&
+                                                                             (zone.maximum == 0 ||
+                                                                              fortune <= zone.maximum);
+                                                                  }))
+                    << "game " << game << " with " << fortune;
+        }
+    });
 }
 
 TEST_F(ServerTest, ItsArticlesLeadToGamesThatAreOpen) {

@@ -41,6 +41,12 @@ void Guest::act() {
         if (line != 0) room_.receive(line, answer);
 }
 
+void Guest::see(const Message& player) {
+    const std::int64_t id = player.at("g").as_int64();
+    others[number(player, "e")] = id;
+    coins[id] = player.at("C").as_int64();
+}
+
 void Guest::take(const Cards& cards) {
     for (int card : cards) {
         const auto held = std::find(hand_.begin(), hand_.end(), card);
@@ -80,11 +86,11 @@ void Guest::hear(const Message& message) {
         if (number(message, "N") == 0) answers_.push_back({{"b", int(Code::JoinRequest)}});
         break;
     case Code::Join:
-        others[position] = message.at("g").as_int64();
+        see(message);
         if (others[position] != id) break;
         others.clear();
         for (const boost::json::value& other : message.at("f").as_array())
-            others[number(other.as_object(), "e")] = other.at("g").as_int64();
+            see(other.as_object());
         position_ = position;
         counts_.assign(std::size_t(number(message, "F")), 0);
         for (const boost::json::value& other : message.at("f").as_array())
@@ -166,6 +172,8 @@ void Guest::hear(const Message& message) {
         std::int64_t sum = 0;
         for (const boost::json::value& entry : message.at("9").as_array()) {
             sum += entry.at("11").as_int64();
+            if (const auto other = others.find(number(entry.as_object(), "e")); other != others.end())
+                coins[other->second] = entry.at("C").as_int64();
             if (number(entry.as_object(), "e") != position_) continue;
             score = entry.at("C").as_int64();
             for (const boost::json::value& bet : entry.at("12").as_array())

@@ -35,10 +35,12 @@ public:
     std::map<PokerMessageCode, int> heard; // how often
     std::string farewell;                  // why the table has sent him away
     std::vector<std::string> tips;
-    std::map<int, std::int64_t> others; // whom he sees, by position
+    std::map<int, std::int64_t> others;         // whom he sees, by position
+    std::map<std::int64_t, std::int64_t> coins; // and how many coins each of them has
 
 private:
     void fault(const std::string& what) { faults.push_back(what); }
+    void see(const Message& player);
     void take(const hall::poker::Cards& cards);
     void raise(const Message& bet, bool isForAll);
     void checkPayment(std::int64_t change);

@@ -189,6 +189,25 @@ TEST_P(AllGames, FriendsPlayTheRoundsThatTheyHaveAgreedOn) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+// Until the cards come, the others still look at what he has won or lost.
+TEST_P(AllGames, WhoHasGotCoinsBetweenTwoHandsIsSeenWithThemInTheNext) {
+    constexpr int FriendRoom = 123456;
+    roundsLeft[FriendRoom] = 3;
+    Guest& owner = invite(1, GetParam().type);
+    Guest& friendly = invite(2, GetParam().type, 2);
+    owner.connect(FriendRoom);
+    friendly.connect(FriendRoom);
+    stepUntil([&] { return owner.handsPlayed == 1 && !isRunning(1); });
+    const std::int64_t before = scores[2];
+    scores[2] += 5000;
+    for (; !isRunning(1); step())
+        ASSERT_EQ(owner.coins[2], before);
+    EXPECT_EQ(owner.coins[2], before + 5000);
+    EXPECT_EQ(friendly.coins[1], scores[1]);
+    stepUntil([&] { return owner.handsPlayed == 2; });
+    EXPECT_THAT(owner.faults, IsEmpty());
+}
+
 // His chair is kept, and the house sits on it now and then.
 TEST_P(AllGames, AFriendWhoHasGoneIsNotSeenAtTheTable) {
     constexpr int FriendRoom = 123456;

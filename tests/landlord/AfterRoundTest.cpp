@@ -214,7 +214,16 @@ TEST_F(AfterRoundTest, AMatchEndsWithItsRanking) {
 
 // Whoever pays for a double reads it. One of the others holds all that he needs for it.
 TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
-    openTable(NormalZone);
+    constexpr int DearerZone = 102; // in the other one a round costs less than this
+    openWindow();
+    signIn();
+    loadGameData();
+    server.visit([](hall::Hall& hall) {
+        hall::Account& account = *hall.accounts.byId(session()->user.id);
+        account.earn(250000, "领取红包");
+        session()->user.score = account.score;
+    });
+    enterTable(DearerZone);
     const std::int64_t before = session()->user.score;
     ASSERT_TRUE(press(tag::Start));
     ASSERT_TRUE(playUntil([this] { return table()->m_arrPlayerId[std::size_t(table()->m_iPosition)] != 0; }));

@@ -86,6 +86,46 @@ TEST_F(OddNumbersTest, ARoundIsRestoredWithHandsAndAMultipleThatCanBe) {
     EXPECT_TRUE(button(tag::Play));
 }
 
+TEST_F(OddNumbersTest, WhoComesBackReadsWhatTheOthersHaveBid) {
+    openTable(NormalZone);
+    struct Case {
+        std::string bids;
+        const char* earlier; // what the next seat has said, then the previous one
+        const char* later;
+    };
+    for (const Case& bidding : {
+             Case{"hasjiaodizhu: false bet: 1 lastprevrobaction {positionid: 1 rob: false}"
+                  "lastrobaction {positionid: 2 rob: false}",
+                  "a_bujiao.png", "a_bujiao.png"},
+             Case{"hasjiaodizhu: true bet: 1 lastprevrobaction {positionid: 1 rob: false}"
+                  "lastrobaction {positionid: 2 rob: true}",
+                  "a_bujiao.png", "a_jiaodizhu.png"},
+             Case{"hasjiaodizhu: true bet: 1 lastprevrobaction {positionid: 1 rob: true}"
+                  "lastrobaction {positionid: 2 rob: false}",
+                  "a_jiaodizhu.png", "a_buqiang.png"},
+             Case{"hasjiaodizhu: true bet: 2 lastprevrobaction {positionid: 1 rob: true}"
+                  "lastrobaction {positionid: 2 rob: true}",
+                  "a_jiaodizhu.png", "a_qiangdizhu.png"},
+             Case{"hasjiaodizhu: true bet: 2 lastprevrobaction {positionid: 1 rob: false}"
+                  "lastrobaction {positionid: 2 rob: true}",
+                  "a_buqiang.png", "a_qiangdizhu.png"},
+             Case{"hasjiaodizhu: true bet: 4 lastprevrobaction {positionid: 1 rob: true}"
+                  "lastrobaction {positionid: 2 rob: true}",
+                  "a_qiangdizhu.png", "a_qiangdizhu.png"},
+             // A room that tells no bet.
+             Case{"hasjiaodizhu: true lastprevrobaction {positionid: 1 rob: false}"
+                  "lastrobaction {positionid: 2 rob: true}",
+                  "a_buqiang.png", "a_qiangdizhu.png"},
+         }) {
+        table()->onReconnectResult(read<protocol::RReconnectResult>(
+            "reconnectresulttype: TABLENOROB positionid: 0 waitactionpositionid: 0 " + bidding.bids));
+        const auto said = [this](int tag) { return table()->childByTag<engine::Sprite>(tag)->spriteFrame()->name; };
+        EXPECT_EQ(said(tag::RightAction), bidding.earlier) << bidding.bids;
+        EXPECT_EQ(said(tag::LeftAction), bidding.later) << bidding.bids;
+        EXPECT_EQ(table()->m_bRobbed, bidding.bids.starts_with("hasjiaodizhu: true")) << bidding.bids;
+    }
+}
+
 TEST_F(OddNumbersTest, TheLandlordGetsTheBottomCardsThatThereAre) {
     openTable(NormalZone);
     table()->takeDeal(std::vector<int>(17, 5));

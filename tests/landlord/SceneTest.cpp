@@ -8,9 +8,12 @@
 #include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
+#include "room/protocol/RoomFrames.h"
 #include "session/services/GameServices.h"
 
 #include <boost/asio/ip/tcp.hpp>
+
+#include <atomic>
 
 class SceneTest : public TableTest {
 protected:
@@ -21,6 +24,15 @@ protected:
         return count;
     }
     std::string coins() const { return table()->childByTag<engine::Label>(tag::CoinLabel)->text(); }
+    // Null for anything else than how a round stands.
+    static std::unique_ptr<protocol::RMessageWrapper> readRound(const std::string& words) {
+        RoomFrames frames;
+        frames.add(words.data(), words.size());
+        const auto body = frames.next();
+        auto message = body ? RoomFrames::read(*body) : nullptr;
+        const bool isRound = message && message->messagetype() == protocol::RMessageWrapper::RReconnectResult;
+        return isRound ? std::move(message) : nullptr;
+    }
     static void receive(protocol::REnterResult::REnterResultType type) {
         auto message = std::make_unique<protocol::RMessageWrapper>();
         message->set_messagetype(protocol::RMessageWrapper::REnterResult);
@@ -105,6 +117,30 @@ TEST_F(SceneTest, ATableOfTheSameZoneLeadsBackToTheRound) {
     NetworkManager::sharedNetworkManager()->dropRoom();
     enterTable(WildcardZone);
     ASSERT_TRUE(playUntil([] { return isShown("popup"); }, 5)) << "he reads where he plays";
+}
+
+// What the hall says of his round comes when the table has been there for a while.
+TEST_F(SceneTest, ASlowLineLeadsBackToTheRound) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
+    NetworkManager::sharedNetworkManager()->dropRoom();
+    engine::director().runScene(engine::Scene::create());
+    pass(1);
+    const auto greeting = std::make_shared<std::promise<std::unique_ptr<protocol::RMessageWrapper>>>();
+    server.distort([greeting, isSaid = std::make_shared<std::atomic<bool>>()](const std::string& words) {
+        auto round = readRound(words);
+        if (!round || isSaid->exchange(true)) return words;
+        greeting->set_value(std::move(round));
+        return std::string();
+    });
+    enterTable(NormalZone);
+    pass(1);
+    EventManager::sharedEventManager()->in(greeting->get_future().get());
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }, 5));
+    ASSERT_TRUE(playUntil([this] { return press(tag::RobNo); }, 60));
+    pass(1);
+    EXPECT_THAT(server.complaints(), testing::IsEmpty()) << "the hall hears what he does";
 }
 
 // Nobody is dealt cards for which he has not asked.

@@ -80,6 +80,7 @@ public:
     // After a lost line. When the round is over the start buttons stay.
     void returnToRound();
     void askForSeat(int dubo);
+    bool hasAskedForSeat = false;
     void removeLoading();
     void onRoomEnter(const protocol::REnterResult& result);
     void onPlayerEnter(const protocol::RPlayerJoin& join);
@@ -234,6 +235,7 @@ private:
     void showAnswers();
     void takeBottomCards(const protocol::RRobEndResult& result);
     void restoreBet(const protocol::RReconnectResult& result);
+    void restoreBids(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);
     void restorePlays(const protocol::RReconnectResult& result);
     void showBid(int seat, bool rob);

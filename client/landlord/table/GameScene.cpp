@@ -246,6 +246,7 @@ void GameScene::dispatch(const RMessageWrapper& message) {
     const bool isRound = message.messagetype() == RMessageWrapper::RReconnectResult;
     hasSeat_ |= isRound; // who hears so before his table is there asks for it then
     if (!layer || (isRound && slideShield_)) return;
+    if (isRound && !layer->hasAskedForSeat) return layer->returnToRound(); // the hall hears only who has one
     switch (message.messagetype()) {
     case RMessageWrapper::RPlayerJoin:
         return layer->onPlayerEnter(message.playjoin());

@@ -5,6 +5,7 @@
 #include "session/UserManager.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace {
 std::vector<int> listOf(const protocol::RCards& cards) { return {cards.card().begin(), cards.card().end()}; }
@@ -38,12 +39,9 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
         updateOtherPlayerBeforeRob(seat);
 
     if (result.reconnectresulttype() == protocol::RReconnectResult::TABLENOROB) {
-        m_bRobbed = result.hasjiaodizhu();
-        if (!result.has_waitactionpositionid()) return;
-        if (result.has_lastrobaction()) showBid(result.lastrobaction().positionid(), result.lastrobaction().rob());
-        if (result.has_lastprevrobaction())
-            showBid(result.lastprevrobaction().positionid(), result.lastprevrobaction().rob());
-        return doRobAction(result.waitactionpositionid());
+        restoreBids(result);
+        if (result.has_waitactionpositionid()) doRobAction(result.waitactionpositionid());
+        return;
     }
     m_iDizhuPosition = result.dzpositionid();
     std::copy(result.stakes().begin(), result.stakes().end(), stakes.begin());
@@ -64,6 +62,19 @@ void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
         raiseBet(2, "public_zd");
     refreshBet();
     refreshTicket(false);
+}
+
+// Whoever took the role over has doubled the bet, so it tells which of the last two spoke before anybody had called.
+void BaseGameLayer::restoreBids(const protocol::RReconnectResult& result) {
+    int yeses = !result.hasjiaodizhu() ? 0 : result.bet() < 1 ? Seats : std::bit_width(unsigned(result.bet()));
+    const auto restore = [&](const protocol::RReconnectResult::RRobAction& answer) {
+        yeses -= answer.rob();
+        m_bRobbed = yeses > 0;
+        showBid(answer.positionid(), answer.rob());
+    };
+    if (result.has_lastrobaction()) restore(result.lastrobaction());
+    if (result.has_lastprevrobaction()) restore(result.lastprevrobaction());
+    m_bRobbed = result.hasjiaodizhu();
 }
 
 void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {

@@ -55,6 +55,7 @@ void BaseGameLayer::returnToRound() {
 }
 
 void BaseGameLayer::askForSeat(int dubo) {
+    hasAskedForSeat = true;
     tables::send(protocol::RMessageWrapper::REnterRequest, [&](protocol::RMessageWrapper& message) {
         const User& user = UserManager::getInstance()->user;
         protocol::REnterRequest* request = message.mutable_enterrequest();
