@@ -6,6 +6,9 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
 #include "engine/sound/Audio.h"
+#include "framework/FunctionFactory.h"
+#include "room/NetworkManager.h"
+#include "session/UserManager.h"
 
 #include <chrono>
 #include <cstdio>
@@ -41,6 +44,16 @@ int MainLoop::run() {
         return 0;
     }
     return runPicture() ? 0 : 1;
+}
+
+void MainLoop::close() {
+    NetworkManager::sharedNetworkManager()->dropRoom();
+    audio().stopAll();
+    audio().stopMusic();
+    director().reset();
+    UserManager::getInstance()->emptyUser(); // and with him the line over which the hall reaches him
+    fn::FunctionFactory::getInstance()->removeFunction("imagePicker"); // whose dialog stands on the desktop
+    canvas().close();
 }
 
 void MainLoop::runWindow() {

@@ -15,6 +15,9 @@ public:
     // Where the pictures of a walk through the hall go, which then takes the place of run(). Empty when none was asked
     // for.
     const std::string& walkFolder() const { return options_.walk; }
+    // Closes the window. Nothing of the player goes on, and the hall knows that he reads no more: it may run in this
+    // program still, and have a word for him when he comes back.
+    static void close();
 
 private:
     void runWindow();

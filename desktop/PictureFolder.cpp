@@ -2,6 +2,7 @@
 
 #include "framework/StringUtil.h"
 #include "social/posts/PostPicture.h"
+#include "ui/MessageController.h"
 #include "ui/Texts.h"
 
 #include <algorithm>
@@ -52,7 +53,9 @@ std::string PictureFolder::standard() {
 }
 
 void PictureFolder::show(const std::string& folder, Chosen onChosen) {
-    qel::QELDirector::getInstance()->openWindow("layout/picturefolder.qel", Question{folder, std::move(onChosen)});
+    if (qel::QELDirector::getInstance()->openWindow("layout/picturefolder.qel", Question{folder, onChosen})) return;
+    MessageController::tipRes("main", "desktop_no_choice"); // this look of the hall has no such list
+    if (onChosen) onChosen("");
 }
 
 void PictureFolder::onEnter() {

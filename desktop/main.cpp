@@ -7,15 +7,11 @@
 #include "desktop/walk/Walk.h"
 #include "engine/core/LogFile.h"
 #include "engine/core/Loop.h"
-#include "engine/draw/Canvas.h"
-#include "engine/scene/Director.h"
-#include "engine/sound/Audio.h"
 #include "engine/store/Files.h"
 #include "engine/store/ResourceFolder.h"
 #include "hall/LastRounds.h"
 #include "hall/Rehearsal.h"
 #include "hall/Terminal.h"
-#include "room/NetworkManager.h"
 
 #include <cerrno>
 #include <cstdio>
@@ -86,14 +82,9 @@ bool openHall(hall::Server& server) {
     return engine::Application::instance()->onLaunch();
 }
 
-// Nothing of the player goes on, and the next window may be his.
+// The next window may be his.
 void closeWindow(PlayerPlace& player) {
-    NetworkManager::sharedNetworkManager()->dropRoom();
-    engine::audio().stopAll();
-    engine::audio().stopMusic();
-    engine::director().reset();
-    fn::FunctionFactory::getInstance()->removeFunction("imagePicker"); // whose dialog stands on the desktop
-    engine::canvas().close();
+    MainLoop::close();
     player.leave();
 }
 

@@ -1,6 +1,8 @@
 # Sourced by ./run and ./test: installs what is missing on a Debian machine and builds one preset.
 
 cd -P . # the folder may have other names, through links; the build knows it by this one
+# Java reads the names of folders by the locale, and stops at letters that this has not.
+[ "$(locale charmap 2>/dev/null)" = UTF-8 ] || export LC_ALL=C.UTF-8
 
 is_installed() {
     case "$1" in

@@ -107,6 +107,7 @@ const std::unordered_map<std::string, std::string> OwnWords{
     {"desktop_no_scan", "电脑上不能扫二维码，请直接输入对方的号码"},
     {"desktop_enough_uploads", "今天发的图片和语音已经够多了，明天再来吧"},
     {"desktop_no_upload", "图片没能上传，请换一张 JPG 或 PNG 图片试试"},
+    {"desktop_no_choice", "这里不能选图片"},
     {"desktop_no_pictures", "还没有图片。\n把 JPG 或 PNG 图片放进这个文件夹，再打开这里：\n\n%s"},
     {"desktop_picture_name", "邀请码 %d.png"},
     {"desktop_picture_kept", "图片已保存到图片文件夹"},

@@ -32,8 +32,9 @@ protected:
     // The exit code; what was printed stays in `output`.
     int pack(const std::string& options = "") {
         const auto tool = fs::read_symlink("/proc/self/exe").parent_path() / "art_packer";
-        const auto command = tool.string() + options + " sheet " + (folder_ / "art").string() + " " +
-                             (folder_ / "ui").string() + " toys " + (folder_ / "art" / "toys").string() + " 2>&1";
+        const auto quoted = [](const fs::path& path) { return " '" + path.string() + "'"; };
+        const auto command = quoted(tool) + options + " sheet" + quoted(folder_ / "art") + quoted(folder_ / "ui") +
+                             " toys" + quoted(folder_ / "art" / "toys") + " 2>&1";
         FILE* pipe = popen(command.c_str(), "r");
         for (int letter; (letter = std::fgetc(pipe)) != EOF;)
             output += char(letter);

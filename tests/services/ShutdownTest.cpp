@@ -40,7 +40,7 @@ TEST_F(ShutdownTest, EndsAtOnceAndLosesNothing) {
     ::setenv("TEST_SERVER", server.url().c_str(), 1);
     ::setenv("TEST_SILENT", silent.address("http").c_str(), 1);
 
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe").string();
+    const std::string program = "'" + std::filesystem::read_symlink("/proc/self/exe").string() + "'";
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(std::system((program + " --gtest_also_run_disabled_tests --gtest_filter=*DISABLED_Program").c_str()), 0);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));

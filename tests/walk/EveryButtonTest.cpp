@@ -90,9 +90,19 @@ protected:
                std::ranges::any_of(node->children(), [](const auto& child) { return isDrawing(child.get()); });
     }
 
+    // What the button has begun beside the frames, such as the pictures of a table, takes its own time: none passes
+    // here meanwhile.
+    void waitForHelpers() {
+        while (engine::isAnythingAside()) {
+            engine::waitForPosted(0.01);
+            frame(0, false);
+        }
+    }
+
     void settle(Walk& walk) {
         walk.pass(0.5);
-        walk.waitUntil("an answer", [] {
+        walk.waitUntil("an answer", [this] {
+            waitForHelpers();
             const auto* page = engine::as<engine::WebView>(Walk::find("webView"));
             return !engine::http().isWaiting() && !(page && page->isLoading()) && !isDrawing(topScreen()) &&
                    !Walk::find("node_waiting_global"); // the pictures of a table are on their way
