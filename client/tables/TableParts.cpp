@@ -158,9 +158,23 @@ void showCardsLeft(Label* label, int count, bool isNearTheEnd) {
             engine::sequence({engine::scaleTo(BeatSeconds, 1.2f), engine::scaleTo(BeatSeconds, 1)})));
 }
 
+namespace {
+
+// In the fonts of a hall that has landlord tables only: pictures of the characters from "+" on.
+Label* plainChange(std::int64_t coins) {
+    std::string text = MainUtil::formatChange(coins);
+    std::erase(text, ','); // as wide as a digit there
+    Label* label = number(coins > 0 ? "font/wintext.png" : "font/losetext.png", 44, 60, U'+', text);
+    label->setAnchorPoint({0.5f, 0.5f});
+    return label;
+}
+
+} // namespace
+
 Label* changeLabel(std::int64_t coins) {
     constexpr const char* Won = "font/font_over_score.fnt";
     constexpr const char* Lost = "font/font_over_lost.fnt"; // where there is one
+    if (!engine::files().exists(Won)) return plainChange(coins);
     const bool isGrey = coins <= 0 && engine::files().exists(Lost);
     Label* label = Label::createWithBitmapFont(isGrey ? Lost : Won, MainUtil::formatChange(coins));
     return label ? label : Label::create();

@@ -6,6 +6,8 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
+using testing::UnorderedElementsAre;
 
 class AfterRoundTest : public TableTest {
 protected:
@@ -48,6 +50,7 @@ protected:
         ASSERT_TRUE(playUntil([] { return isShown("rankNum"); }, 20)) << "the ranking opens by itself";
         pass(1);
         EXPECT_FALSE(button(tag::Start));
+        EXPECT_THAT(amounts(), SizeIs(Round::Seats));
         look("ranking");
         pressBack();
         EXPECT_TRUE(passHere([this] { return !table(); })) << "and leads to the hall";
@@ -139,6 +142,38 @@ TEST_F(AfterRoundTest, TheSettlementIsToldInSteps) {
     EXPECT_EQ(amounts(), 0);
     pass(1);
     EXPECT_EQ(amounts(), Round::Seats);
+}
+
+// One reads them for as long as one likes.
+TEST_F(AfterRoundTest, TheAmountsStayUntilThePlayerGoesOn) {
+    openTable(NormalZone);
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+    } ends[] = {
+        {"a new seat",
+         [this] {
+             protocol::REnterResult seat;
+             seat.set_enterresulttype(protocol::REnterResult::ROOMOK);
+             table()->onRoomEnter(seat);
+         }},
+        {"cards",
+         [this] {
+             protocol::RBeginCardResult deal;
+             for (int card = 1; card <= Round::DealtCards; ++card)
+                 deal.add_cards(card);
+             table()->onBeginGame(deal);
+         }},
+        {"a start button", [this] { EXPECT_TRUE(press(tag::Start)); }},
+    };
+    for (const auto& end : ends) {
+        SCOPED_TRACE(end.name);
+        tellRound({-600, 300, 300});
+        pass(10);
+        EXPECT_THAT(amounts(), UnorderedElementsAre(session()->user.realName + " -600", "小明 +300", "阿福 +300"));
+        end.happens();
+        EXPECT_THAT(amounts(), IsEmpty());
+    }
 }
 
 TEST_F(AfterRoundTest, EachUserHasMedalsOfHisOwn) {

@@ -3,7 +3,6 @@
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/CardColumn.h"
-#include "landlord/table/LandlordParts.h"
 
 namespace {
 
@@ -34,12 +33,35 @@ protected:
         addLabels(layer.m_pPlayerNode,
                   {tag::LeftName, tag::RightName, tag::LeftScore, tag::RightScore, tag::LeftLevel, tag::RightLevel});
         for (const auto& part : layer.children())
-            if (part->name() == tables::PartOfResult && engine::as<engine::Label>(part.get()))
-                add(things, "amount " + std::to_string(things.size()) + ' ', part);
+            if (part->name() == Amounts::Amount && engine::as<engine::Label>(part.get())) addAmount(things, part.get());
+        if (!layer.m_bRoundRunning && !layer.isScheduled("restart")) addNews(things);
         for (const auto& item : layer.m_pButtonMenu->children())
             if (engine::as<engine::MenuItem>(item.get()))
                 add(things, "button " + std::to_string(item->tag()) + ' ', item);
         return things;
+    }
+
+    static void addAmount(std::vector<Thing>& things, const engine::Node* amount) {
+        add(things, "amount " + std::to_string(things.size()) + ' ', amount);
+        add(things, "player " + std::to_string(things.size()) + ' ', amount->childByName(Amounts::Player));
+    }
+    // What there is between two rounds.
+    void addNews(std::vector<Thing>& things) const {
+        add(things, "match rank", table()->childByTag(tag::MatchRank));
+        add(things, "notice", find("noticeNode"));
+        if (const engine::Node* offers = table()->childByName("iconList"))
+            for (const auto& offer : offers->children())
+                if (const engine::Node* icon = findBelow(offer, "icon")) {
+                    const engine::Size size = icon->contentSize(); // with a rim that shows nothing
+                    things.push_back({"offer", icon->nodeToWorld().apply({size.width / 8, size.height / 8,
+                                                                          size.width * 3 / 4, size.height * 3 / 4})});
+                }
+        const engine::Node* medal = table()->childByTag(tag::WinPopup);
+        add(things, "medal", medal);
+        for (const auto& part : medal ? medal->children() : std::vector<engine::Ref<engine::Node>>())
+            if (engine::as<engine::Menu>(part.get()))
+                for (const auto& item : part->children())
+                    add(things, "medal", item);
     }
 
     // Past what praises him after a round.
@@ -97,6 +119,68 @@ TEST_P(LandlordOverlaps, NothingLiesOnAnythingElse) {
         look("landlord-end-" + GetParam().title() + "-" + std::to_string(round));
         expectNothingCovered("the end of round " + std::to_string(round));
     }
+}
+
+// What a round has brought stays on the table, between all that the hall shows there until the next one.
+TEST_P(LandlordOverlaps, TheAmountsHaveRoomOfTheirOwn) {
+    constexpr int WildFriendZone = 209;
+    constexpr int Rounds = 4;
+    const bool isWild = GetParam().zone == WildcardZone;
+    const int friendZone = isWild ? WildFriendZone : FriendZone;
+    openTable(GetParam().zone, GetParam().pixels);
+    const qel::Owner application = qel::Owner::makeNew(); // by which one gets what is offered
+    bus()->addHandler(
+        "doActivity", [](const std::string&) { return std::string(); }, application);
+    const int me = session()->user.id;
+    int room = 0;
+    int match = 0;
+    server.visit([&](hall::Hall& hall) {
+        room = *hall.rooms.open({.owner = me, .zone = friendZone, .rounds = Rounds, .stake = 10});
+        const auto next = hall.matches.visibleTo(me, hall.now()).back();
+        match = next.id;
+        hall.matches.join(match, me);
+        hall.now = [begins = next.begins] { return begins + 1; };
+        hall.matches.countRound(match, {{me, 10}});
+    });
+    const auto goTo = [this](int zone, int friendRoom, int matchId) {
+        engine::director().runScene(engine::Scene::create());
+        passQuickly(0.2);
+        enterTable(zone, friendRoom, matchId);
+        passQuickly(1.5);
+        settle();
+    };
+    // The hall's own round stands still meanwhile.
+    const auto expectRoom = [&](const std::string& when, const std::array<int, Round::Seats>& changes,
+                                float seconds = 8) {
+        tellRound(changes, "三缺一等我等到天亮也行", "炸弹留到过年才舍得打");
+        table()->onNotice("恭喜湖心亭在经典新手场连赢十局，获得一万金币的奖励，大家快来沾沾喜气吧", "");
+        passQuickly(3);
+        look("amounts-" + GetParam().title() + '-' + when + "-at-first");
+        settle();
+        passQuickly(seconds - 3);
+        look("amounts-" + GetParam().title() + '-' + when);
+        EXPECT_THAT(amounts(), testing::SizeIs(Round::Seats)) << when;
+        expectNothingCovered(when);
+    };
+    expectRoom("loss", {-2400, 1200, 1200});
+    EXPECT_TRUE(isShown("visit")) << "no offer";
+    session()->setIntegerForKey("continue_win", 2);
+    expectRoom("medal", {1'200'000, -2'400'000, 1'200'000});
+    EXPECT_TRUE(table()->childByTag(tag::WinPopup));
+    session()->setIntegerForKey("continue_win", 0);
+    if (!isWild) {
+        goTo(MatchZone, -1, match);
+        expectRoom("match", {200, -400, 200});
+        EXPECT_TRUE(table()->childByTag(tag::MatchRank));
+    }
+    goTo(friendZone, room, -1);
+    expectRoom("friends", {-2400, 4800, -2400});
+    server.visit([&](hall::Hall& hall) {
+        for (int round = 0; round < Rounds; ++round)
+            hall.rooms.countRound(room, {{me, 10}});
+    });
+    expectRoom("last", {4800, -2400, -2400}, 5.5f);
+    EXPECT_FALSE(button(tag::Start));
 }
 
 INSTANTIATE_TEST_SUITE_P(All, LandlordOverlaps,

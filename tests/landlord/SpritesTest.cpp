@@ -11,6 +11,7 @@
 #include "tables/ClockSprite.h"
 #include "tables/GameUtils.h"
 #include "tables/TableEffects.h"
+#include "tables/TableParts.h"
 
 using engine::Vec2;
 
@@ -168,6 +169,25 @@ TEST_F(ClockTest, TheVerdictWaitsUntilTheLastBombHasBurst) {
     scene->addChild(BombLayer::create());
     EXPECT_GT(heightAfter(1.3), rest);
     EXPECT_EQ(heightAfter(0.9), rest);
+}
+
+// The hall has no font but these two, whose characters lie side by side from "+" on.
+TEST_F(ClockTest, AmountsAreReadInTheLandlordTablesOwnFonts) {
+    std::filesystem::create_directories(folder() / "font");
+    constexpr engine::Size Cell{44, 60};
+    constexpr int Characters = '9' - '+' + 1;
+    const engine::Image font{int(Cell.width) * Characters, int(Cell.height),
+                             std::vector<std::uint8_t>(std::size_t(Cell.width * Cell.height) * Characters * 4, 255)};
+    for (const char* name : {"font/wintext.png", "font/losetext.png"})
+        ASSERT_TRUE(font.save((folder() / name).string()));
+    engine::files().setRoot(folder().string());
+    engine::files().setSearchPaths({folder().string()});
+    for (const auto& [coins, text] : {std::pair(1200, "+1200"), std::pair(-300, "-300")}) {
+        const engine::Ref<engine::Label> amount = tables::changeLabel(coins);
+        EXPECT_EQ(amount->text(), text);
+        EXPECT_EQ(amount->contentSize(), engine::Size(Cell.width * float(amount->text().size()), Cell.height));
+        EXPECT_EQ(amount->anchorPoint(), Vec2(0.5f, 0.5f)) << "it stands beside its place";
+    }
 }
 
 TEST(TableDice, AreTheSameInEveryRun) {

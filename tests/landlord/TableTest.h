@@ -42,6 +42,57 @@ protected:
         ASSERT_TRUE(passHere([this] { return table() != nullptr; }));
     }
 
+    // A round as the room tells it, of which one sees the end: the player, the next one and the previous one have won
+    // or lost so much.
+    void tellRound(const std::array<int, Round::Seats>& changes, const std::string& next = "小明",
+                   const std::string& previous = "阿福") {
+        const auto seatAt = [&](int place) { return (table()->m_iPosition + place) % Round::Seats; };
+        for (int place = 1; place < Round::Seats; ++place) {
+            protocol::RPlayerJoin other;
+            other.set_positionid(seatAt(place));
+            other.set_userid(700 + place);
+            other.set_nickname(place == 1 ? next : previous);
+            other.set_levelname("富农");
+            other.set_score(2'000'000);
+            table()->onPlayerEnter(other);
+        }
+        protocol::RBeginCardResult deal;
+        for (int card = 1; card <= Round::DealtCards; ++card)
+            deal.add_cards(card);
+        table()->onBeginGame(deal);
+        table()->finishDeal();
+
+        using Entry = protocol::RCardEndResult::RScoreEnd;
+        const auto most = std::ranges::max_element(changes, {}, [](int change) { return std::abs(change); });
+        protocol::RCardEndResult end;
+        end.set_dzpos(seatAt(int(most - changes.begin())));
+        table()->m_iDizhuPosition = end.dzpos();
+        table()->showRoles(false);
+        for (int place = 0; place < Round::Seats; ++place) {
+            const int change = changes[std::size_t(place)];
+            Entry& entry = *end.add_scoreend();
+            entry.set_positionid(seatAt(place));
+            entry.set_score(change);
+            if (entry.positionid() == end.dzpos())
+                entry.set_wintype(change > 0 ? Entry::DIZHU_WIN : Entry::DIZHU_LOSE);
+            else
+                entry.set_wintype(change > 0 ? Entry::NONGMIN_WIN : Entry::NONGMIN_LOSE);
+        }
+        table()->onEndGame(end);
+    }
+    // The amounts that are seen, each with the name that belongs to it.
+    std::vector<std::string> amounts() const {
+        std::vector<std::string> amounts;
+        for (const auto& part : table()->children()) {
+            const auto* amount = engine::as<engine::Label>(part.get());
+            if (!amount || part->name() != Amounts::Amount || !part->isVisibleInTree()) continue;
+            const auto* player = engine::as<engine::Label>(part->childByName(Amounts::Player));
+            if (!player) player = table()->childByTag<engine::Label>(tag::OwnName);
+            amounts.push_back((player->isVisible() ? player->text() : "(nobody)") + ' ' + amount->text());
+        }
+        return amounts;
+    }
+
     BaseGameLayer* table() const {
         const engine::Scene* scene = engine::director().runningScene();
         if (!scene || scene->children().empty()) return nullptr;

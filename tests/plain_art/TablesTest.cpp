@@ -1,7 +1,6 @@
 // Rounds at the tables with the art that another owner needs to bring, and no more.
 #include "hall/Hall.h"
 #include "landlord/TableTest.h"
-#include "landlord/table/LandlordParts.h"
 #include "plain_art/PlainArt.h"
 #include "poker/PokerTest.h"
 
@@ -134,7 +133,7 @@ TEST_P(LandlordTable, PlaysARoundToItsEnd) {
     look("plain-landlord-" + std::to_string(GetParam()));
     int amounts = 0;
     for (const auto& part : table()->children())
-        amounts += engine::as<Label>(part.get()) && part->name() == tables::PartOfResult && isSeen(part.get());
+        amounts += engine::as<Label>(part.get()) && part->name() == Amounts::Amount && isSeen(part.get());
     EXPECT_EQ(amounts, ::Round::Seats);
     pass(3);
 

@@ -1,6 +1,5 @@
 #include "landlord/TableTest.h"
 #include "landlord/sprites/SmallCards.h"
-#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "room/NetworkManager.h"
 #include "room/protocol/RoomFrames.h"
@@ -76,7 +75,7 @@ protected:
             facts[of(Coins, place)] = text(table()->m_pPlayerNode, side(place).score);
         for (const auto& part : table()->children()) {
             const auto* amount = engine::as<Label>(part.get());
-            if (!amount || part->name() != tables::PartOfResult) continue;
+            if (!amount || part->name() != Amounts::Amount) continue;
             const float aside = amount->position().x - VisibleRect::center().x;
             facts[of(Change, std::abs(aside) < 1 ? 0 : aside > 0 ? 1 : 2)] = amount->text();
         }

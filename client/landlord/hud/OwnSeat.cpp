@@ -46,7 +46,8 @@ void BaseGameLayer::createButton() {
 
 void BaseGameLayer::updateButtonStart() {
     if (isOver_) {
-        updateButtonNone();
+        startButtons().hide();
+        hideNews(); // the amounts stay
         return occasion().showEnd(this, [this] {
             if (GameBarLayer* bar = topBar()) bar->quit();
         });
@@ -64,11 +65,13 @@ bool BaseGameLayer::isBetweenRounds() const { return startButtons().areShown(); 
 void BaseGameLayer::updateButtonNone() {
     startButtons().hide();
     hideNews();
+    amounts_.remove();
 }
 
 void BaseGameLayer::updateButtonDubo(int level) {
     startButtons().offerToShowCards(m_bDuboChosen ? 0 : level);
     hideNews();
+    amounts_.remove();
 }
 
 // What is told and offered between two rounds.

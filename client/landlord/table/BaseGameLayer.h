@@ -7,7 +7,7 @@
 //
 // What one sees are parts of their own: the player (OwnPlayer) with his cards (OwnHand), the two
 // others (OtherPlayer) with theirs (CardColumn), what each has done last (LastMoves) and says (TableTalk), whose turn
-// it is (OpenTurn), and what there is between two rounds (StartButtons, OfferRow).
+// it is (OpenTurn), and what there is between two rounds (Amounts, StartButtons, OfferRow).
 //
 // Nodes are found again by the tags of TableTags.h. One that is missing is skipped. Delayed steps are actions of the
 // layer, and end with it.
@@ -19,6 +19,7 @@
 #include "engine/scene/Scene.h"
 #include "landlord/hud/OfferRow.h"
 #include "landlord/hud/TableTalk.h"
+#include "landlord/table/Amounts.h"
 #include "landlord/table/LastMoves.h"
 #include "landlord/table/Round.h"
 #include "landlord/table/TableTags.h"
@@ -244,6 +245,7 @@ private:
     void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, int landlord);
 
     LastMoves lastMoves_{*this, *this};
+    Amounts amounts_{*this};
     TableTalk talk_{*this};
     OfferRow offers_{*this};
     tables::Voices voices_;

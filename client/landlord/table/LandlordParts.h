@@ -9,8 +9,6 @@ namespace tables {
 constexpr int TitleInPlay = 225; // the opacity of a player's title
 constexpr int DimAnswer = 110;   // and of a button that does not do what stands on it
 
-// What a round has brought a seat. It goes with the round.
-void showResult(engine::Node& table, engine::Label* amount);
 constexpr const char* PartOfResult = "result"; // what goes when the table is cleared
 std::string resource(const char* key);
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
+#include "landlord/table/Amounts.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/Plate.h"
@@ -20,6 +21,7 @@ namespace {
 
 constexpr float FigureScale = 1.2f;
 constexpr float WidestName = 264;
+constexpr float BesideTheButtons = 190; // from where his amount begins, to those in the middle
 
 } // namespace
 
@@ -137,6 +139,11 @@ void OtherPlayer::showResult(int change) {
     Label* amount = tables::changeLabel(change);
     amount->setScale(tables::OthersAmount);
     amount->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
-    amount->setPosition(item->position() + Vec2(102 * side_.inward, -109 - tables::riseOfSides())); // below his cards
-    tables::showResult(table_, amount);
+    const Vec2 onTable = item->position() + Vec2(102 * side_.inward, -tables::riseOfSides());
+    amount->setPosition(onTable - Vec2(0, 109)); // below his cards
+    Amounts(table_).show(amount, item->userData<User>()->realName,
+                         {.end = onTable - Vec2(0, 58),
+                          .isAtRight = side_.inward < 0,
+                          .scale = tables::OthersAmount,
+                          .widest = BesideTheButtons});
 }

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.h"
 #include "landlord/sprites/SelfSprite.h"
+#include "landlord/table/Amounts.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
@@ -93,4 +94,9 @@ void OwnPlayer::leaveRole() {
     tables::setVisible(&table_, {tag::OwnName}, true);
 }
 
-void OwnPlayer::showResult(int change) { tables::showResult(table_, tables::verdictAmount(change)); }
+void OwnPlayer::showResult(int change) {
+    // Between his figure and his name, which stands on the front of the table.
+    const Vec2 end = VisibleRect::leftBottom() + Vec2(140, 116);
+    Amounts(table_).show(tables::verdictAmount(change), {},
+                         {.end = end, .isAtRight = false, .scale = 0.95f, .widest = 225});
+}

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr tables::Records records{"continue_win", "topbetcount"};
+constexpr float SecondsToRead = 3; // what the last round of all has brought
 
 EBalanceType balanceOf(const protocol::RCardEndResult::RScoreEnd& entry) { return EBalanceType(entry.wintype() - 1); }
 
@@ -134,9 +135,13 @@ void BaseGameLayer::restart() {
     refreshMatchRank();
     for (int seat : otherSeats())
         deleteOtherPlayer(seat);
+    amounts_.makeRoom();
 
     if (medal_)
         showMedal(medal_);
+    else if (isOver_) // its places come over the whole table
+        scheduleOnce(
+            "places", [this](float) { updateButtonStart(); }, SecondsToRead);
     else
         updateButtonStart();
 }
