@@ -76,7 +76,8 @@ protected:
 TEST_F(NamesTest, WhatTheTablesShowAndPlayIsThere) {
     std::set<std::string> missing;
     // Screens that are still to come: the code looks whether they are there.
-    const std::set<std::string> awaited = namesIn("client", "exists\\(\"([^\"]+)\"\\)");
+    std::set<std::string> awaited = namesIn("client", "exists\\(\"([^\"]+)\"\\)");
+    awaited.insert({"font/wintext.png", "font/losetext.png"}); // only in halls that have none of ours
     for (const char* folder : {"client/landlord", "client/poker", "client/tables"})
         for (const std::string& name : namesIn(folder, "\"([^\" ]*\\w\\.(?:png|fnt|mp3|qel|jpg))\""))
             if (!exists(name) && !name.starts_with("ScreenShot") && !awaited.contains(name)) missing.insert(name);

@@ -3,6 +3,7 @@
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/CardColumn.h"
+#include "ui/MessageController.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ protected:
     void addNews(std::vector<Thing>& things) const {
         add(things, "match rank", table()->childByTag(tag::MatchRank));
         add(things, "notice", find("noticeNode"));
+        if (const engine::Node* tip = find("tip")) add(things, "tip", tip->childByName("panel"));
         if (const engine::Node* offers = table()->childByName("iconList"))
             for (const auto& offer : offers->children())
                 if (const engine::Node* icon = findBelow(offer, "icon")) {
@@ -167,6 +169,11 @@ TEST_P(LandlordOverlaps, TheAmountsHaveRoomOfTheirOwn) {
     session()->setIntegerForKey("continue_win", 2);
     expectRoom("medal", {1'200'000, -2'400'000, 1'200'000});
     EXPECT_TRUE(table()->childByTag(tag::WinPopup));
+    MessageController::tip(nullptr, "三缺一等我等到天亮也行、炸弹留到过年才舍得打在等您打下一局");
+    passQuickly(1);
+    look("amounts-" + GetParam().title() + "-called");
+    ASSERT_TRUE(find("tip"));
+    expectNothingCovered("called while he looks at his medal");
     session()->setIntegerForKey("continue_win", 0);
     if (!isWild) {
         goTo(MatchZone, -1, match);
@@ -175,6 +182,13 @@ TEST_P(LandlordOverlaps, TheAmountsHaveRoomOfTheirOwn) {
     }
     goTo(friendZone, room, -1);
     expectRoom("friends", {-2400, 4800, -2400});
+    protocol::RPlayerJoin next;
+    next.set_positionid((table()->m_iPosition + 1) % Round::Seats);
+    next.set_nickname("湖边散步的老王");
+    next.set_score(2'001'200);
+    table()->onPlayerEnter(next);
+    look("amounts-" + GetParam().title() + "-joined");
+    expectNothingCovered("when the next one sits down there");
     server.visit([&](hall::Hall& hall) {
         for (int round = 0; round < Rounds; ++round)
             hall.rooms.countRound(room, {{me, 10}});

@@ -56,6 +56,15 @@ void BaseGameLayer::updateButtonStart() {
     viewResultBtns();
 }
 
+// Its places come over the whole table.
+void BaseGameLayer::leadToPlaces() {
+    constexpr float SecondsToRead = 3; // what the last round of all has brought
+    startButtons().hide();
+    offers_.remove();
+    scheduleOnce(
+        "places", [this](float) { updateButtonStart(); }, SecondsToRead);
+}
+
 void BaseGameLayer::viewResultBtns() {
     if (isBetweenRounds()) offers_.show();
 }

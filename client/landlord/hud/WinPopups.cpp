@@ -44,6 +44,10 @@ void BaseGameLayer::showMedal(tables::Medal medal) {
     });
     share->setVisible(canShare);
     menu->addChild(share, 0, 1);
+    auto* tipPlace = engine::make<engine::Node>(); // short tips stand below the buttons
+    tipPlace->setPosition(size.width / 2, -155);
+    tipPlace->setScale(0.66f);
+    popup->addChild(tipPlace, 0, "tipPlace");
 }
 
 void BaseGameLayer::onContinueGame(engine::MenuItem*) {

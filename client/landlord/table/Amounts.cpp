@@ -15,6 +15,7 @@ namespace {
 struct Later {
     Vec2 place;
     float scale;
+    bool isAtRight;
 };
 
 } // namespace
@@ -35,7 +36,8 @@ void Amounts::show(Label* amount, const std::string& player, const Aside& aside)
         name->setVisible(false);
         amount->addChild(name, 0, Player);
     }
-    amount->setUserData(Later{aside.end + Vec2((amount->anchorPoint().x - side) * size.width * scale, 0), scale});
+    amount->setUserData(
+        Later{aside.end + Vec2((amount->anchorPoint().x - side) * size.width * scale, 0), scale, aside.isAtRight});
     amount->runAction(tables::showInItsTurn(amount));
     table_.addChild(amount, 899, Amount);
 }
@@ -50,6 +52,13 @@ void Amounts::makeRoom() {
         amount->runAction(
             engine::together({engine::moveTo(Seconds, later->place), engine::scaleTo(Seconds, later->scale)}));
         if (engine::Node* name = amount->childByName(Player)) name->setVisible(true);
+    }
+}
+
+void Amounts::removeBeside(bool isAtRight) {
+    for (const auto& amount : std::vector(table_.children())) {
+        const Later* later = amount->name() == Amount ? amount->userData<Later>() : nullptr;
+        if (later && later->isAtRight == isAtRight && amount->childByName(Player)) amount->removeFromParent();
     }
 }
 

@@ -30,6 +30,7 @@ public:
     void show(engine::Label* amount, const std::string& player, const Aside& aside);
     void makeRoom();
     void remove();
+    void removeBeside(bool isAtRight); // somebody else sits down there
 
 private:
     engine::Node& table_;

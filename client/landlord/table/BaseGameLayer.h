@@ -194,6 +194,7 @@ public:
     void updateSelfBeforeRob();
     void updateSelfRestore();
     void createButton();
+    void leadToPlaces(); // of a room or match that is over
     void updateButtonStart();
     void updateButtonNone();
     void updateButtonDubo(int level);

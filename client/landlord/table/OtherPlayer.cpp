@@ -29,6 +29,7 @@ void OtherPlayer::sitDown(const User& user, engine::MenuItem::Handler onTapped) 
     const Node* anchor = table_.childByTag(side_.anchor);
     if (!anchor) return;
     getUp(); // somebody else may have sat there
+    Amounts(table_).removeBeside(side_.inward < 0);
     const float inward = side_.inward;
 
     auto* item = engine::MenuItem::create(std::move(onTapped));

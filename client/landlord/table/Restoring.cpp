@@ -39,9 +39,10 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
         updateOtherPlayerBeforeRob(seat);
 
     if (result.reconnectresulttype() == protocol::RReconnectResult::TABLENOROB) {
+        m_bRobbed = result.hasjiaodizhu();
+        if (!result.has_waitactionpositionid()) return;
         restoreBids(result);
-        if (result.has_waitactionpositionid()) doRobAction(result.waitactionpositionid());
-        return;
+        return doRobAction(result.waitactionpositionid());
     }
     m_iDizhuPosition = result.dzpositionid();
     std::copy(result.stakes().begin(), result.stakes().end(), stakes.begin());

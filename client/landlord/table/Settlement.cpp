@@ -16,7 +16,6 @@
 namespace {
 
 constexpr tables::Records records{"continue_win", "topbetcount"};
-constexpr float SecondsToRead = 3; // what the last round of all has brought
 
 EBalanceType balanceOf(const protocol::RCardEndResult::RScoreEnd& entry) { return EBalanceType(entry.wintype() - 1); }
 
@@ -65,7 +64,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     }
     occasion().countRound(this, [this] {
         isOver_ = true;
-        if (isBetweenRounds()) updateButtonStart();
+        if (isBetweenRounds()) leadToPlaces();
     });
     // First one sees the cards, then the names of those who pay and are paid, then all amounts together.
     scheduleOnce(
@@ -139,9 +138,8 @@ void BaseGameLayer::restart() {
 
     if (medal_)
         showMedal(medal_);
-    else if (isOver_) // its places come over the whole table
-        scheduleOnce(
-            "places", [this](float) { updateButtonStart(); }, SecondsToRead);
+    else if (isOver_)
+        leadToPlaces();
     else
         updateButtonStart();
 }
