@@ -120,12 +120,14 @@ double Table::expectFriends() {
 
 std::vector<std::int64_t> Table::keptPlaces() const {
     std::vector<std::int64_t> kept;
+    const auto keep = [&](const Occupant& who, bool isInRound) {
+        if (who.isPerson && (isInRound || who.isThere() || agenda_.now() < waiting_.until(who)))
+            kept.push_back(who.player.id);
+    };
     for (const auto& seat : seats_) {
         if (!seat) continue;
-        if (seat->isPerson && isRunning()) kept.push_back(seat->player.id);
-        for (const Occupant* who : {static_cast<const Occupant*>(&*seat), &seat->holder()})
-            if (who->isThere() || (who->isPerson && agenda_.now() < waiting_.until(*who)))
-                kept.push_back(who->player.id);
+        keep(*seat, isRunning());
+        if (seat->owner) keep(*seat->owner, false);
     }
     return kept;
 }
